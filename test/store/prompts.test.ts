@@ -184,7 +184,7 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     const { page, engine } = await pageWithWorkspace({ kind, script: { turns } });
     await page.say("hello");
     engine.script({ turns, replies: { get_state: { hold: "state" } } });
-    for (const text of ["/note this", "pay 100"])
+    for (const text of ["/note this", "/note that", "pay 100"])
       void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
     await page.until((now) => now.oruStatus).not.toBe("running");
     await page.until(() => page.chat()).toContain("user: pay 100");
@@ -204,6 +204,45 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until(() => page.chat()).toContain("system: /note one: noted.");
     process.kill(engine.processes()[0]!.pid, "SIGKILL");
     await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/note two");
+  });
+
+  test("of two commands whose engines end at once only the one that was done isn't given back", async () => {
+    const script = {
+      turns: [{ match: "^/note", steps: [{ local: "Noted." }] }],
+      start: { ignoreTerm: true },
+    };
+    const { page, engine, workspace } = await pageWithWorkspace({ kind, script });
+    await page.say("hello");
+    for (const text of ["/note one", "/note two"]) {
+      engine.script({ ...script, replies: { prompt: { hold: text.slice(-3) } } });
+      void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+      await expect.poll(() => engine.received("prompt").at(-1)?.message).toBe(text);
+      await page.state().stopOru();
+    }
+    engine.release("two");
+    await expect.poll(() => engine.sent("command_output")).toHaveLength(1);
+    for (const { pid } of engine.processes()) process.kill(pid, "SIGKILL");
+    await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/note one");
+    await page.until((now) => now.sessionRuntimes[now.activeSessionRuntimeId!]?.messages ?? []).toEqual([]);
+    expect(page.state().returnedDrafts[workspace.id]?.text).toBe("/note one");
+  });
+
+  test("a refusal that is reported again isn't taken for that of the next message", async () => {
+    const turns = [{ match: "^/no", steps: [{ refuse: "No key", resultHold: "result" }] }];
+    const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+    const send = (text: string) => void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+    await page.say("hello");
+    send("/no");
+    await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/no");
+    engine.script({ turns, replies: { prompt: { hold: "answer" } } });
+    send("pay 100");
+    await expect.poll(() => engine.received().at(-1)?.message).toBe("pay 100");
+    engine.release("result");
+    const results = kind === "quon" ? 2 : 0;
+    await expect.poll(() => engine.sent("prompt_result")).toHaveLength(results);
+    engine.release("answer");
+    await page.until(() => page.chat()).toContain("assistant: You said: pay 100");
+    expect(page.state().returnedDrafts[workspace.id]?.text).toBe("/no");
   });
 
   test("a template that was said isn't given back for a command that was done before it", async () => {

@@ -59,7 +59,7 @@ export type Step =
   | { fail: string }
   | { exit: number; stderr?: string }
   | { hang: true }
-  | { refuse: string; resultFirst?: boolean; afterAccepting?: boolean }
+  | { refuse: string; resultFirst?: boolean; resultHold?: string; afterAccepting?: boolean }
   | { local: string | true }
   | { unanswered: true };
 

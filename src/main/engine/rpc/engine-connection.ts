@@ -36,6 +36,10 @@ export class EngineConnection {
   readonly exited: Promise<void>;
   sawOutput = false;
   private lastWords = "";
+  /** Behind an answer, until whoever asked has heard it. */
+  private readonly waiting: string[] = [];
+  private isHeld = false;
+  private whenThrough?: () => void;
 
   private readonly process: OwnedProcess;
   private readonly signals = new Subscriptions<Signals>();
@@ -46,7 +50,7 @@ export class EngineConnection {
     this.pid = child.pid;
     this.process = ownProcess(child);
     this.exited = new Promise((resolve) => {
-      child.once("close", () => resolve());
+      child.once("close", () => this.afterLines(resolve));
       // What it has started may hold its pipes.
       child.once("exit", () => setTimeout(resolve, OUTPUT_GRACE_MS));
     });
@@ -106,8 +110,15 @@ export class EngineConnection {
     this.handleLines(lines);
   }
 
+  /** What an answer settles is settled before the engine's next line is heard, though both came at once. */
   private handleLines(lines: string[]): void {
-    for (const line of lines) {
+    this.waiting.push(...lines);
+    if (!this.isHeld) this.goOn();
+  }
+
+  private goOn(): void {
+    this.isHeld = false;
+    for (let line = this.waiting.shift(); line !== undefined; line = this.waiting.shift()) {
       const frame = this.readFrame(line);
       try {
         if (frame) this.dispatch(frame);
@@ -115,7 +126,17 @@ export class EngineConnection {
         // A frame that a listener can't digest must not cost the lines behind it.
         appLog.error("oru", "Could not handle an engine frame", error);
       }
+      if (frame?.type !== "response" || this.waiting.length === 0) continue;
+      this.isHeld = true;
+      setImmediate(() => this.goOn());
+      return;
     }
+    this.whenThrough?.();
+  }
+
+  private afterLines(callback: () => void): void {
+    if (this.isHeld) this.whenThrough = callback;
+    else callback();
   }
 
   private readFrame(line: string): Frame | undefined {

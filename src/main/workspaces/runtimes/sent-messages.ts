@@ -105,6 +105,11 @@ export class SentMessages {
     return this.owned.some(({ stage }) => stage === "written");
   }
 
+  /** The running engine has one, with which it may be beginning a run. */
+  get mayBeginRun(): boolean {
+    return this.owned.some(({ stage, verdict }) => stage === "written" && !verdict);
+  }
+
   take(handed: HandedMessage): Owned {
     const message: Owned = {
       record: this.store.create(handed, this.tab.workspaceId),

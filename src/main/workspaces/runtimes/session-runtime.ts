@@ -255,7 +255,7 @@ export class SessionRuntime {
       if (!interrupted.aborted) await this.messages.locate(message);
     };
     const commit = () => {
-      const joinsRun = isMidTurn(this.turn) || this.messages.areOut;
+      const joinsRun = isMidTurn(this.turn) || this.messages.mayBeginRun;
       this.turn.forgetFailure();
       return this.untilAnswered(this.messages.write(message, joinsRun, () => deliver(joinsRun)));
     };

@@ -1,15 +1,16 @@
 import { AgentRun, playAside, sendQueues } from "../agent-run.js";
 import { extensions } from "../extensions.js";
 import { isQuon } from "../options.js";
-import { script, stepsFor, waitAsScripted } from "../script.js";
+import { released, script, stepsFor, waitAsScripted } from "../script.js";
 import { state } from "../state.js";
 import { refuse, respond, send } from "../wire.js";
 
-export function refusePrompt(command, { refuse: reason, resultFirst, afterAccepting }) {
+export async function refusePrompt(command, { refuse: reason, resultFirst, resultHold, afterAccepting }) {
   const report = () => isQuon && send({ type: "prompt_result", status: "error", error: { message: reason } });
   if (resultFirst) report();
   if (afterAccepting && isQuon) respond(command);
   else refuse(command, reason);
+  if (resultHold) await released(resultHold);
   if (!resultFirst) report();
 }
 
