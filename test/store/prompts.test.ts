@@ -222,8 +222,8 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     engine.release("two");
     await expect.poll(() => engine.sent("command_output")).toHaveLength(1);
     for (const { pid } of engine.processes()) process.kill(pid, "SIGKILL");
-    await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/note one");
-    await page.until((now) => now.sessionRuntimes[now.activeSessionRuntimeId!]?.messages ?? []).toEqual([]);
+    const messages = () => page.state().sessionRuntimes[page.state().activeSessionRuntimeId!]?.messages;
+    await page.until(() => messages()?.map(({ text, returned }) => returned && text)).toEqual(["/note one"]);
     expect(page.state().returnedDrafts[workspace.id]?.text).toBe("/note one");
   });
 

@@ -169,10 +169,7 @@ export class SentMessages {
   private async noteAnswer(message: Owned, response: RpcResponse): Promise<void> {
     const refusal = promptRefusal(response);
     this.refusalToCome = refusal !== null && message.stage !== "returned";
-    if (refusal) {
-      if (message.stage === "said") this.passOnWords(message);
-      return this.giveBack(message, refusal.reason);
-    }
+    if (refusal) return this.giveBack(message, refusal.reason);
     message.isAnswered = true;
     if (!promptRanWithoutAgent(response)) {
       this.finishOvertaken();
@@ -261,8 +258,7 @@ export class SentMessages {
         this.endRun();
         break;
       case "command_output":
-        // After the answer, which may have come just before.
-        setImmediate((...then) => this.notePrinted(...then), this.tab.engine.getStatus().pid, this.runs);
+        this.notePrinted(this.tab.engine.getStatus().pid);
         break;
       case "prompt_result":
         this.notePromptResult(event);
@@ -333,13 +329,6 @@ export class SentMessages {
     );
   }
 
-  /** The engine told of the next one's words before its refusal of this one was heard. */
-  private passOnWords(refused: Owned): void {
-    const speaker = this.beginnerOfRun();
-    if (speaker) speaker.stage = "said";
-    refused.stage = "written";
-  }
-
   private endRun(): void {
     const dropped = this.left.splice(0).map(({ id }) => id);
     this.together(() => {
@@ -362,7 +351,7 @@ export class SentMessages {
   }
 
   /** Should the engine die before its state tells that the command is done, this is all that is known of it. */
-  private notePrinted(teller: number | null | undefined, runs: number): void {
+  private notePrinted(teller: number | null | undefined): void {
     const command = this.owned.find(
       ({ record, stage, pid, isAnswered, isQueued, isDone, runsBefore, verdict }) =>
         namesCommand(record.text) &&
@@ -371,7 +360,7 @@ export class SentMessages {
         isAnswered &&
         !isQueued &&
         !isDone &&
-        (verdict || runsBefore === runs),
+        (verdict || runsBefore === this.runs),
     );
     if (command) command.isDone = true;
   }
@@ -407,7 +396,7 @@ export class SentMessages {
 
   /** Of a command that an engine did while it was ending, nothing else will tell. */
   private followLastEvent(pid: number | undefined, event: RpcEvent): void {
-    if (event.type === "command_output") this.notePrinted(pid, this.runs);
+    if (event.type === "command_output") this.notePrinted(pid);
     if (event.type !== "response" || !answersMessage(event)) return;
     const message = this.owned.find(
       (other) => other.pid === pid && other.stage === "written" && !other.isAnswered,
