@@ -137,11 +137,12 @@ export async function openProjects(kind: AgentEngineKind) {
       .nth(place % count)
       .getAttribute("data-tooltip");
     // By its name: a new conversation's tab may come in front at any moment.
-    await tabs(strip)
-      .and(page.locator(`[data-tooltip="${name}"]`))
-      .click();
-    const shown = tabs(strip).and(page.locator("[aria-current]"));
-    await vi.waitUntil(async () => (await shown.first().getAttribute("data-tooltip")) === name, 15_000);
+    const chosen = tabs(strip).and(page.locator(`[data-tooltip="${name}"]`));
+    await chosen.click();
+    // A new conversation is named anew when it gets its file.
+    const isShown = async () =>
+      (await chosen.and(page.locator("[aria-current]")).count()) > 0 || (await chosen.count()) === 0;
+    await vi.waitUntil(isShown, 15_000);
     return name?.slice(-12);
   }
 
