@@ -429,6 +429,7 @@ export class SentMessages {
     // The results of what its end has cut off never come.
     this.runsAtLastResult = this.runs;
     this.resultsToCome = 0;
+    this.refusalToCome = false;
     // An engine that ends may still write down what it was told.
     if (open.length > 0) this.judge(open, this.tab.engine.exited());
   }
