@@ -138,19 +138,6 @@ test("messages refused one after another come back in their order, in front of w
   await expectText("one\n\ntwo\n\nthree");
 });
 
-test("what Stop gives back stands before a later message that was refused", async () => {
-  const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "never" } }] }];
-  const { page, engine, button, press, expectText } = await openChat({ script: { turns } });
-  await page.keyboard.type("work\none\n");
-  await expect.poll(() => engine.received("steer")).toHaveLength(1);
-  engine.script({ turns, replies: { steer: { error: "No key" } } });
-  await page.keyboard.type("two");
-  await press("Enter");
-  await expectText("two");
-  await button("Stop generating").click();
-  await expectText("one\n\ntwo");
-});
-
 test('what is typed right after "New session" stays, and is sent when the engine has started, also from a page that is gone', async () => {
   const { page, engine, press, expectText, messages } = await openChat();
   engine.script({ start: { hold: "start" } });

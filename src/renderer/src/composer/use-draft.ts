@@ -1,11 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import {
-  EMPTY_COMPOSER_DRAFT,
-  inSentOrder,
-  joinDrafts,
-  joinTexts,
-  type ReturnedDraft,
-} from "@renderer/store/chat/kept-drafts";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/kept-drafts";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
 import { useAttachments } from "./attachments/attachment-store";
@@ -19,12 +13,13 @@ const SAVE_DELAY_MS = 500;
 /** Where the caret stood in the composer that went last: the first message moves it while the user may be typing. */
 let lastCaret = { workspaceId: "", fromEnd: 0 };
 
-/** What has come back into each composer. As long as it stands there unchanged, the next one takes its place among it. */
-const cameBack = new Map<string, NonNullable<ReturnedDraft["texts"]>>();
+/** What has come back into each composer. As long as it stands there unchanged, what comes back later goes behind it. */
+const cameBack = new Map<string, string>();
 
-function standingIn(workspaceId: string, text: string) {
-  const texts = cameBack.get(workspaceId) ?? [];
-  return `${text}\n\n`.startsWith(`${joinTexts(texts)}\n\n`) ? texts : [];
+/** Where in the composer's text the next message goes that comes back. */
+function placeOfReturned(workspaceId: string, text: string): number {
+  const earlier = cameBack.get(workspaceId);
+  return earlier && `${text}\n\n`.startsWith(`${earlier}\n\n`) ? earlier.length : 0;
 }
 
 /** Loads the workspace's draft, saves it as the user types and when the composer goes, and takes back a prompt that could not be sent. */
@@ -68,11 +63,9 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     const returned = box && hasReturned && store().takeReturnedDraft(workspaceId);
     if (!returned) return;
     const { text, attachments } = heldDraft(box, recall);
-    const standing = standingIn(workspaceId, text);
-    const place = joinTexts(standing).length;
-    const texts = inSentOrder([...standing, ...(returned.texts ?? [])]);
-    cameBack.set(workspaceId, texts);
-    const front = { text: joinTexts(texts), attachments: returned.attachments };
+    const place = placeOfReturned(workspaceId, text);
+    const front = joinDrafts({ text: text.slice(0, place), attachments: [] }, returned);
+    cameBack.set(workspaceId, front.text);
     // What came back stands in front of what is being typed.
     const draft = joinDrafts(front, { text: text.slice(place).replace(/^\n\n/, ""), attachments });
     recall.end();

@@ -53,7 +53,7 @@ export async function keepAttachments(): Promise<void> {
     const { returnedDrafts, workspaces } = useAppStore.getState();
     if (workspaceId && !workspaces.some(({ id }) => id === workspaceId)) continue;
     const waiting = returnedDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
-    const returned = { ...waiting, ...joinDrafts(waiting, { text: "", attachments: [attachment] }) };
+    const returned = joinDrafts(waiting, { text: "", attachments: [attachment] });
     useAppStore.setState({ returnedDrafts: { ...returnedDrafts, [workspaceId]: returned } });
   }
   // A draft changes hands in several steps, and only the last one counts.

@@ -1,15 +1,7 @@
 import type { ComposerDraft } from "@shared/engine/sent-message";
 import { without } from "@shared/util/records";
 import type { Store } from "../store";
-import {
-  EMPTY_COMPOSER_DRAFT,
-  inSentOrder,
-  joinDrafts,
-  joinTexts,
-  keepDrafts,
-  keptDrafts,
-  type ReturnedDraft,
-} from "./kept-drafts";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts, keepDrafts, keptDrafts } from "./kept-drafts";
 
 interface PendingInsert {
   text: string;
@@ -23,30 +15,23 @@ interface PendingInsert {
 export interface ComposerSlice {
   composerDrafts: Record<string, ComposerDraft>;
   /** Prompts that could not be sent, waiting for their workspace's composer to take them back. */
-  returnedDrafts: Record<string, ReturnedDraft>;
+  returnedDrafts: Record<string, ComposerDraft>;
   pendingInsert: PendingInsert | null;
   composerFocusRequested: boolean;
 
   saveComposerDraft(workspaceId: string, draft: ComposerDraft): void;
   /** The user takes what they have written along to another workspace, whose own draft stays. */
   moveComposerDraft(from: string, to: string): void;
-  takeReturnedDraft(workspaceId: string): ReturnedDraft | undefined;
+  takeReturnedDraft(workspaceId: string): ComposerDraft | undefined;
   insertPrompt(text: string, replace?: boolean): void;
   clearPendingInsert(): void;
 }
 
-export function returnDraft(
-  store: Store,
-  workspaceId: string,
-  draft: ComposerDraft,
-  sentAt = Date.now(),
-): void {
+export function returnDraft(store: Store, workspaceId: string, draft: ComposerDraft): void {
   const { get, set } = store;
   const { returnedDrafts } = get();
-  const waiting: ReturnedDraft = returnedDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
-  const texts = inSentOrder([...(waiting.texts ?? []), { text: draft.text, sentAt }]);
-  const returned = { ...joinDrafts(waiting, draft), text: joinTexts(texts), texts };
-  set({ returnedDrafts: { ...returnedDrafts, [workspaceId]: returned } });
+  const waiting = returnedDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
+  set({ returnedDrafts: { ...returnedDrafts, [workspaceId]: joinDrafts(waiting, draft) } });
   keepDrafts(store);
 }
 

@@ -14,22 +14,6 @@ const MESSAGES = "messages";
 
 export const EMPTY_COMPOSER_DRAFT: ComposerDraft = { text: "", attachments: [] };
 
-interface ReturnedText {
-  text: string;
-  sentAt: number;
-}
-
-/** Messages that came back. Their texts stand in the draft in the order in which they were sent. */
-export interface ReturnedDraft extends ComposerDraft {
-  texts?: ReturnedText[];
-}
-
-export const inSentOrder = (texts: ReturnedText[]) => texts.toSorted((a, b) => a.sentAt - b.sentAt);
-
-/** A blank line apart. */
-export const joinTexts = (drafts: readonly { text: string }[]) =>
-  drafts.flatMap(({ text }) => text || []).join("\n\n");
-
 export interface HandedDraft {
   workspaceId: string;
   draft: ComposerDraft;
@@ -68,12 +52,12 @@ export function keptDrafts(): KeptDrafts {
   };
 }
 
-/** Both texts, and each attachment once. */
+/** Both texts, a blank line apart, and each attachment once. */
 export function joinDrafts(first: ComposerDraft, second: ComposerDraft): ComposerDraft {
   const isNew = ({ path }: ComposerDraft["attachments"][number]) =>
     !first.attachments.some((held) => held.path === path);
   return {
-    text: joinTexts([first, second]),
+    text: [first.text, second.text].filter(Boolean).join("\n\n"),
     attachments: [...first.attachments, ...second.attachments.filter(isNew)],
   };
 }

@@ -53,7 +53,7 @@ export function followMessages(store: Store, runtime: SessionRuntimeInfo): void 
   if (runtime.runtimeId === store.get().activeSessionRuntimeId) showWaiting(store);
 }
 
-function takeBack(store: Store, { id, workspaceId, sentAt, returned }: SentMessage): void {
+function takeBack(store: Store, { id, workspaceId, returned }: SentMessage): void {
   const { get, set, memory } = store;
   if (!returned || memory.takenBack.get(id)) return;
   // An earlier page has kept the text, but no attachments.
@@ -70,7 +70,7 @@ function takeBack(store: Store, { id, workspaceId, sentAt, returned }: SentMessa
   else if (isShown) showRefusal(store, id, reason);
   const { workspaces, workspacesLoaded } = get();
   if (!workspacesLoaded || workspaces.some((workspace) => workspace.id === workspaceId))
-    returnDraft(store, workspaceId, draft, sentAt);
+    returnDraft(store, workspaceId, draft);
   else keepDrafts(store);
 }
 
