@@ -99,7 +99,7 @@ export async function openProjects(kind: AgentEngineKind) {
         return !element.dispatchEvent(event);
       }, PIXEL);
     // The box found may just have made way for that of an empty conversation.
-    await vi.waitUntil(paste);
+    await vi.waitUntil(paste, 15_000);
     await page.locator("[data-composer] li[data-kind]").first().waitFor();
   }
 

@@ -5,8 +5,6 @@ import { create } from "zustand";
 interface AttachmentState {
   attachments: ChatAttachment[];
   error: string | null;
-  /** By path: why the host couldn't keep one, which then ends with the window. Those of all composers. */
-  unkept: Record<string, string>;
   /** Batches still being read. Nothing is sent until they are done. */
   pendingReads: number;
 }
@@ -18,7 +16,6 @@ interface AttachmentState {
 export const useAttachments = create<AttachmentState>(() => ({
   attachments: [],
   error: null,
-  unkept: {},
   pendingReads: 0,
 }));
 

@@ -9,6 +9,7 @@ import { memo, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { removeAttachment, setAttachError, useAttachments } from "./attachment-store";
 import styles from "./attachments.module.css";
+import { useUnkept } from "./kept-attachments";
 
 function closeError() {
   setAttachError(null);
@@ -18,7 +19,8 @@ function closeError() {
 /** Above the text: what could not be attached, what is being read and what waits to be sent. */
 export function AttachmentTray() {
   const { t } = useTranslation();
-  const { attachments, error, unkept, pendingReads } = useAttachments();
+  const { attachments, error, pendingReads } = useAttachments();
+  const unkept = useUnkept();
   const endangered = attachments.filter(({ path }) => Object.hasOwn(unkept, path));
   const reason = unkept[endangered[0]?.path ?? ""];
   return (

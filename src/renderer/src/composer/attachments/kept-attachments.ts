@@ -4,7 +4,10 @@ import { quietly } from "@renderer/store/quietly";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
 import { without } from "@shared/util/records";
-import { useAttachments } from "./attachment-store";
+import { create } from "zustand";
+
+/** By path: why the host couldn't keep one, which then ends with the window. Those of all composers. */
+export const useUnkept = create<Record<string, string>>(() => ({}));
 
 /** What the host holds, by workspace. */
 const held = new Map<string, ChatAttachment[]>();
@@ -21,9 +24,8 @@ async function keep(workspaceId: string, attachment: ChatAttachment): Promise<vo
   const reason = await oruDesktop.files
     .keepAttachment(workspaceId, attachment)
     .then(() => null, formatIpcError);
-  useAttachments.setState(({ unkept }) => ({
-    unkept: reason === null ? without(unkept, attachment.path) : { ...unkept, [attachment.path]: reason },
-  }));
+  const others = without(useUnkept.getState(), attachment.path);
+  useUnkept.setState(reason === null ? others : { ...others, [attachment.path]: reason }, true);
 }
 
 function follow(): void {
