@@ -4,10 +4,7 @@ import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { expectFocus, folderWith, openChat } from "./open-chat";
-
-const PIXEL =
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
+import { expectFocus, folderWith, openChat, PIXEL, pastePicture } from "./open-chat";
 
 const chips = (page: Page) => () =>
   page
@@ -86,20 +83,13 @@ test("the dialog attaches files from anywhere, and the clipboard images", async 
   const folder = folderWith({ "notes.md": "Hello" });
   const bin = tempDir("bin");
   const zenity = standInProgram(bin, "zenity", { stdout: `${join(folder, "notes.md")}\n` });
-  const { page, box, button, press } = await openChat({ env: { PATH: `${bin}:${process.env.PATH}` } });
+  const { page, box, button } = await openChat({ env: { PATH: `${bin}:${process.env.PATH}` } });
   await button("Attach file").click();
   await expect.poll(chips(page)).toEqual(["Remove: notes.md"]);
   expect(zenity.calls()[0]?.join(" ")).toContain("Images");
 
   await expectFocus(box);
-  await page.evaluate(async (data) => {
-    const image = new Blob([Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0))], {
-      type: "image/png",
-    });
-    await navigator.clipboard.write([new ClipboardItem({ "image/png": image })]);
-  }, PIXEL);
-  await press("Control+v");
-  await page.getByRole("img", { name: "pasted-image.png" }).waitFor();
+  await pastePicture(page);
   await button("Remove: notes.md").click();
   await expect.poll(chips(page)).toEqual(["Remove: pasted-image.png"]);
 });

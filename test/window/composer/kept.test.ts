@@ -2,22 +2,7 @@ import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { installConsultants } from "@test/support/consultants";
 import { expect, test } from "vitest";
-import { openChat } from "./open-chat";
-
-const PIXEL =
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
-
-async function pastePicture({ page, press }: Awaited<ReturnType<typeof openChat>>) {
-  await page.evaluate(async (data) => {
-    const bytes = Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0));
-    const image = new Blob([bytes], { type: "image/png" });
-    await navigator.clipboard.write([new ClipboardItem({ "image/png": image })]);
-  }, PIXEL);
-  await press("Control+v");
-  const picture = page.getByRole("img", { name: "pasted-image.png" });
-  await picture.waitFor();
-  return picture;
-}
+import { openChat, pastePicture } from "./open-chat";
 
 test("a window that is loaded anew still has what was being written in it", async () => {
   installConsultants({ claude: [{ hang: true }], codex: [{ hang: true }] });
@@ -36,7 +21,7 @@ test("a window that is loaded anew still has what was being written in it", asyn
   await button("Trust workspace").click();
   await page.getByRole("region", { name: "Codex" }).waitFor();
   await box.click();
-  const picture = await pastePicture(chat);
+  const picture = await pastePicture(chat.page);
   const keptPictures = () => readdirSync(join(dataDir, "unsent-attachments"));
   await expect.poll(keptPictures).toHaveLength(1);
 
@@ -71,7 +56,7 @@ test("the caret stays where the user types when the first message moves the comp
 test("a picture that the disk refuses is said to last no longer than the window", async () => {
   const chat = await openChat();
   writeFileSync(join(chat.dataDir, "unsent-attachments"), "no folder");
-  await pastePicture(chat);
+  await pastePicture(chat.page);
   const warning = chat.page.getByText("this is lost: pasted-image.png");
   await warning.waitFor();
   await chat.button("Remove: pasted-image.png").click();

@@ -9,6 +9,10 @@ import { tempDir } from "@test/support/sandbox";
 import type { Locator, Page } from "playwright-core";
 import { expect } from "vitest";
 
+/** A picture of one point. */
+export const PIXEL =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
+
 interface ChatOptions {
   script?: EngineScript;
   kind?: AgentEngineKind;
@@ -51,6 +55,19 @@ export async function whileComposing(page: Page, text: string, keys: string[]) {
     await browser.send("Input.dispatchKeyEvent", { type: "rawKeyDown", key, windowsVirtualKeyCode: 229 });
   }
   await browser.send("Input.insertText", { text });
+}
+
+/** By way of the clipboard. Resolves to the picture as the composer shows it. */
+export async function pastePicture(page: Page): Promise<Locator> {
+  await page.evaluate(async (data) => {
+    const bytes = Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0));
+    const image = new Blob([bytes], { type: "image/png" });
+    await navigator.clipboard.write([new ClipboardItem({ "image/png": image })]);
+  }, PIXEL);
+  await page.keyboard.press("Control+v");
+  const picture = page.getByRole("img", { name: "pasted-image.png" });
+  await picture.waitFor();
+  return picture;
 }
 
 /** The window on an empty chat whose engine runs, with the caret in the composer. */

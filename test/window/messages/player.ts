@@ -20,7 +20,7 @@ const PIXEL =
 /** The application gives up on a browser that dies for the third time within a minute. */
 const BROWSER_DEATHS_APART_MS = 31_000;
 /** From an engine's last word until the host has heard it. */
-const COMMAND_MS = 200;
+const HEARING_MS = 200;
 
 /** False when the process has just ended. */
 function tell(pid: number, signal: NodeJS.Signals): boolean {
@@ -181,7 +181,7 @@ export async function openProjects(kind: AgentEngineKind) {
     // A command leaves no trace of its run: what the host hasn't heard of by its end, nobody can tell.
     const engines = processesWith("--mode rpc");
     for (const pid of engines) tell(pid, "SIGSTOP");
-    await sleep(COMMAND_MS);
+    await sleep(HEARING_MS);
     await hostHasHeard();
     app.process.kill("SIGKILL");
     for (const pid of engines) tell(pid, "SIGKILL");
