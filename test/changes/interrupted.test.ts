@@ -1,4 +1,5 @@
 import type { ChangeServices } from "@main/changes/change-scope";
+import { createPage } from "@test/support/content-store";
 import { expect, it } from "vitest";
 import { approvalOf, createReview, newClient, newPage } from "./review";
 
@@ -98,9 +99,12 @@ it("leaves a write open when its answer is lost, and finds it done on the next t
     changes,
   }));
   await expect(changes.prepare("ws", { ...anew, groups })).rejects.toThrow("conflict");
+  await expect(changes.discard("ws", { id: open.id, revision: 1 })).rejects.toThrow("conflict");
 
   await service.fault({ path: "/changes/apply", mode: "drop-after" });
   expect(await changes.apply("ws", approval, true)).toMatchObject({ status: "unresolved" });
+  // Somebody goes on with what was written.
+  await service.record("client", proposal.groups[0]!.records!.bindings.client!.recordId, { phone: "1" });
   const sent = (await service.log()).length;
   expect(await changes.apply("ws", approval, true)).toMatchObject({ status: "applied" });
   const later = (await service.log()).slice(sent).map(({ path }) => path);
@@ -145,6 +149,18 @@ it("offers a new review when records or pages moved on, and writes nothing", asy
   content.run({ type: "save-page", expectedRevision: revision, title, blocks, body: `${body} more` });
   expect(await changes.apply("ws", approvalOf(renaming))).toMatchObject({ status: "conflicted" });
   expect(content.page("home").title).toBe(title);
+});
+
+it("can be given up when it was stopped before anything was sent", async () => {
+  const { changes, draft, content } = await createReview();
+  content.run(createPage("a"));
+  const proposal = await draft([{ kind: "page", id: "r", action: "update", pageId: "a", title: "A" }]);
+  content.run({ type: "trash-page", id: "a", expectedPages: [{ id: "a", revision: 1 }] });
+  const { id, revision, status } = await changes.apply("ws", approvalOf(proposal));
+  expect(status).toBe("unresolved");
+  expect(await changes.discard("ws", { id, revision })).toMatchObject({ status: "discarded" });
+  // Nothing remains to be done of it.
+  expect(await changes.read("ws", id)).not.toHaveProperty("approval");
 });
 
 it("keeps what is written when a later group fails", async () => {

@@ -89,6 +89,20 @@ test.each<[string, Partial<ChangeProposal>, string[]]>([
     [UNDO, RETRY],
   ],
   [
+    "stopped before anything was sent",
+    { status: "unresolved", groups: [{ ...drafted, status: "unresolved" }], ...approved("a") },
+    [DISCARD, RETRY],
+  ],
+  [
+    "stopped at a write without an answer",
+    {
+      status: "unresolved",
+      groups: [{ ...drafted, status: "unresolved", attempted: { records: true } }],
+      ...approved("a"),
+    },
+    [RETRY],
+  ],
+  [
     "refused for good half-way",
     {
       status: "partially-applied",

@@ -43,7 +43,10 @@ export async function checkGroup(run: ApplyRun, group: ChangeGroup): Promise<voi
       await save();
     }
   }
-  if (group.pages) group.pages = await currentPages(run, group, group.pages);
+  if (!group.pages) return;
+  const committed = group.receipt?.pages ?? (await scope.during(committedPages(run, group)));
+  if (committed) addReceipt(group, { pages: committed });
+  else group.pages = await currentPages(run, group, group.pages);
 }
 
 export async function applyGroup(run: ApplyRun, group: ChangeGroup): Promise<void> {
@@ -52,9 +55,10 @@ export async function applyGroup(run: ApplyRun, group: ChangeGroup): Promise<voi
   delete group.error;
   delete group.refused;
   await run.save();
-  if (group.records && !group.receipt?.records) await applyRecords(run, group, group.records);
+  const earlier = group.receipt;
+  if (group.records && !earlier?.records) await applyRecords(run, group, group.records);
   if (group.pages) await applyPages(run, group, group.pages);
-  await readBack(run, group);
+  await readBack(run, group, earlier);
   group.status = "applied";
   await run.save();
 }
@@ -110,13 +114,21 @@ function outcomeOf({ commands, effects }: ChangeRun): string {
   );
 }
 
-/** Only what records and pages show afterwards counts as applied. */
-async function readBack({ records, scope }: ApplyRun, { receipt }: ChangeGroup): Promise<void> {
-  await mapWithConcurrency(receipt?.records?.effects ?? [], RECORDS_AT_ONCE, async ({ after }) => {
+/**
+ * Only what records and pages show afterwards counts as applied. What an earlier attempt wrote may have been edited since,
+ * so its receipt is enough.
+ */
+async function readBack(
+  { records, scope }: ApplyRun,
+  { receipt }: ChangeGroup,
+  earlier: ChangeGroup["receipt"],
+): Promise<void> {
+  const written = earlier?.records ? [] : (receipt?.records?.effects ?? []);
+  await mapWithConcurrency(written, RECORDS_AT_ONCE, async ({ after }) => {
     const { record } = await scope.during(records.record(scope.workspaceId, after.reference));
     insist(record.revision === after.revision, "readback-conflict");
   });
-  if (!receipt?.pages) return;
+  if (!receipt?.pages || earlier?.pages) return;
   const { pages } = await scope.during(scope.store.snapshot());
   const revisions = new Map(pages.map(({ id, revision }) => [id, revision]));
   insist(

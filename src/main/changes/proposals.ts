@@ -1,5 +1,5 @@
 import { type ChangeProposal, validChangeRefusal } from "@shared/changes/change-proposals";
-import { remainingGroups } from "@shared/changes/remaining-groups";
+import { isUntried, remainingGroups } from "@shared/changes/remaining-groups";
 import { insist } from "./change-error";
 import { listChanges, readChange, writeChange } from "./change-files";
 import { type ChangeScope, type ChangeServices, takeScope } from "./change-scope";
@@ -69,10 +69,11 @@ export async function discardProposal(
   insist(validChangeRefusal(input), "invalid");
   const scope = await takeScope(services, workspaceId);
   const proposal = await readProposal(services, scope, input.id);
-  const isUntouched = !proposal.approval && proposal.groups.every(({ receipt }) => !receipt);
-  insist(proposal.revision === input.revision && isUntouched, "conflict");
+  const { approval, ...unapproved } = proposal;
+  const isUntouched = !approval && proposal.groups.every(({ receipt }) => !receipt);
+  insist(proposal.revision === input.revision && (isUntouched || isUntried(proposal)), "conflict");
   const status = input.requestChanges === true ? "changes-requested" : "discarded";
-  const refused: ChangeProposal = { ...proposal, status, updatedAt: Date.now() };
+  const refused: ChangeProposal = { ...unapproved, status, updatedAt: Date.now() };
   await writeChange(services, scope, "proposal", refused);
   return refused;
 }

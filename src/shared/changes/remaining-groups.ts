@@ -5,6 +5,10 @@ export const isDrafted = ({ status }: Pick<ChangeGroup | ChangeProposal, "status
 /** Refused for good, so that trying the same again leads nowhere. */
 export const isRefused = ({ status, refused }: ChangeGroup) => status === "conflicted" || refused === true;
 
+/** Approved, but stopped before anything was sent. */
+export const isUntried = ({ status, groups }: ChangeProposal) =>
+  status === "unresolved" && groups.every(({ receipt, attempted }) => !receipt && !attempted);
+
 const isTied = (one: ChangeGroup, other: ChangeGroup) =>
   one.dependsOn.includes(other.id) || other.dependsOn.includes(one.id);
 

@@ -1,6 +1,6 @@
 import type { ButtonProps } from "@renderer/kit/button";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
-import { isDrafted, onLiveData, remainingGroups } from "@shared/changes/remaining-groups";
+import { isDrafted, isUntried, onLiveData, remainingGroups } from "@shared/changes/remaining-groups";
 import type { TextKey } from "@shared/i18n/translate";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 
@@ -32,7 +32,7 @@ export const REVIEW_STEPS: ReviewStep[] = [
   {
     label: "changes.discard",
     variant: "bare",
-    isOffered: (proposal) => isDrafted(proposal) || isUnsent(proposal),
+    isOffered: (proposal) => isDrafted(proposal) || isUnsent(proposal) || isUntried(proposal),
     take: (proposal) => refuse(proposal, false),
   },
   {
