@@ -211,13 +211,14 @@ it("refuses an agent that knows something personal only what a service would kee
   expect(await ask("comms", MESSAGE)).toMatchObject({ status: "draft" });
 });
 
-it("counts a listed message as personal once the user has saved it", async () => {
+it("counts a listed message as personal once the user has written in it", async () => {
   const { bridge, changes } = await openDrafts();
   const onRead = vi.fn();
   const granted = await bridge.grant("Trips", undefined, () => false, onRead);
   const ask = async (operation: string, input: object) =>
     (await send(granted, { body: { operation, input } })).body;
   const { id, revision } = await ask("comms", MESSAGE);
+  await changes.commsReady("Trips", { id, revision });
   await ask("comms-list", {});
   expect(onRead).not.toHaveBeenCalled();
   await changes.commsSave("Trips", { ...MESSAGE, id, expectedRevision: revision, body: "To account 1234." });

@@ -1,5 +1,4 @@
 import type { ChangeDrafting } from "@main/changes/change-proposal-service";
-import { isUsers } from "@main/changes/comms-drafts";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import type { TripPlanDraftService } from "@main/records/journals/trip-plan-draft-service";
 import type { DraftArtifact, DraftOperationName } from "@shared/assistant/workspace-drafts";
@@ -77,8 +76,8 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
     hint: CHANGE_HINT,
     async run({ changes }, workspaceId) {
       const value = await changes.commsList(workspaceId);
-      // What the user has written into one is theirs, whatever she had read for it.
-      return { value, tellsPersonal: value.some((draft) => draft.personal || isUsers(draft)) };
+      // What the user has written into one is theirs, whatever she had read for it. One that they found ready is still hers.
+      return { value, tellsPersonal: value.some((draft) => draft.personal || draft.savedBy !== "assistant") };
     },
   },
   "trip-plan": {

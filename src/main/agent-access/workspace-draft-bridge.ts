@@ -30,7 +30,7 @@ const PERSONAL_REFUSAL: GrantReply = {
   status: 400,
   body: {
     error: "personal-content",
-    hint: "This conversation has read something personal of the user's. This draft would be sent to the service before the user could see it, so it was refused, and trying again will not help. Tell the user that this is the reason. They can make the change themselves, or clear this conversation and ask again.",
+    hint: "This conversation has read something personal of the user's, or it began with an earlier version of the application, which didn't note whether it had. This draft would be sent to the service before the user could see it, so it was refused, and trying again will not help. Tell the user that this is the reason. They can make the change themselves, or clear this conversation and ask again.",
   },
 };
 

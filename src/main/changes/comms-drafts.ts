@@ -33,8 +33,7 @@ async function checkSource({ records }: ChangeServices, scope: ChangeScope, sour
 }
 
 /** What the user has edited or found ready is theirs. */
-export const isUsers = ({ status, savedBy }: CommsDraft): boolean =>
-  status === "ready" || savedBy !== "assistant";
+const isUsers = ({ status, savedBy }: CommsDraft): boolean => status === "ready" || savedBy !== "assistant";
 
 /** The assistant never replaces a message of the user's: her text becomes a draft of its own. */
 export async function saveComms(
