@@ -34,6 +34,15 @@ it("keeps a message until the user finds it ready, and asks again after every ed
   expect(await changes.commsList("ws")).toMatchObject([{ id, revision: 4, status: "draft" }]);
 });
 
+it("keeps a message without marks that a review could only spell out, and with all that belongs to a word or sign", async () => {
+  const { changes } = await createReview();
+  const save = async (body: string) =>
+    (await changes.commsSave("ws", { ...message, body }, "assistant")).body;
+  expect(await save("המחיר \u200f1,200 \u200f₪, ยินดี\u200bต้อนรับ")).toBe("המחיר 1,200 ₪, ยินดีต้อนรับ");
+  const seen = "می\u200cخواهم श्रीमान्\u200c 👨\u200d👩\u200d👧 🇵🇹 ✔\u{fe0e}";
+  expect(await save(seen)).toBe(seen);
+});
+
 it("cites only what exists and belongs to the workspace", async () => {
   const { changes, content, open, service } = await createReview();
   const own = homePage(content.store.snapshot().contentWorkspaceId!);

@@ -26,6 +26,11 @@ export async function listComms(services: ChangeServices, workspaceId: string): 
   return draftsOf(await takeScope(services, workspaceId));
 }
 
+/** Where a line may break, and which way a text runs. A review could only spell them out, and the client would get that. */
+const UNSEEN_MARKS = /[\p{Bidi_Control}\u{ad}\u{200b}\u{2060}\u{feff}]/gu;
+
+const withoutMarks = (text: string) => text.replace(UNSEEN_MARKS, "");
+
 /** What the message cites must exist, and belong to this workspace. */
 async function checkSource({ records }: ChangeServices, scope: ChangeScope, source: ContentReference) {
   if (source.authority === "zol") await records.record(scope.workspaceId, zolRecordReference(source));
@@ -44,7 +49,7 @@ export async function saveComms(
   isPrivate = false,
 ): Promise<CommsDraft> {
   insist(validCommsInput(input), "invalid");
-  const { id, expectedRevision, recipients, subject, body, sources } = input;
+  const { id, expectedRevision, sources } = input;
   const scope = await takeScope(services, workspaceId);
   for (const source of sources) await checkSource(services, scope, source);
   await scope.ensureSame();
@@ -58,9 +63,9 @@ export async function saveComms(
     workspaceId,
     contentAuthority: scope.contentAuthority,
     revision: (old?.revision ?? 0) + 1,
-    recipients,
-    subject,
-    body,
+    recipients: input.recipients.map(withoutMarks),
+    subject: withoutMarks(input.subject),
+    body: withoutMarks(input.body),
     sources,
     status: "draft",
     updatedAt: Date.now(),
