@@ -9,7 +9,7 @@ import { createEmitter } from "@shared/util/emitter";
 import { recordReference } from "@test/support/records/records";
 import { tripOperationState } from "@test/support/records/trip-state";
 import { renderWithTexts } from "@test/support/render";
-import { act, fireEvent, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { changeGroup, changeProposal } from "./proposal";
 
@@ -91,8 +91,13 @@ test("what the user wrote into a message is saved though the assistant has writt
       },
     },
   });
-  renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
-  await press("Open review");
+  async function open() {
+    cleanup();
+    renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
+    await press("Open review");
+    return screen.getByLabelText<HTMLTextAreaElement>("Message");
+  }
+  await open();
   drafts[0] = { ...message, revision: 2 };
 
   fireEvent.change(screen.getByLabelText("Message"), { target: { value: "Dear Ana and Rui" } });
@@ -106,6 +111,13 @@ test("what the user wrote into a message is saved though the assistant has writt
     ["p", "Dear Ana"],
     ["own", "Dear Ana and Rui"],
   ]);
+
+  fireEvent.change(await open(), { target: { value: "Dear both" } });
+  drafts[0] = { ...message, revision: 3, body: "Dear Ana, once more" };
+  expect((await open()).value).toBe("Dear both");
+  expect(screen.getByRole("alert").textContent).toContain("changed in the meantime");
+  await press("Save as draft");
+  expect(drafts.map(({ body }) => body)).toEqual(["Dear Ana, once more", "Dear Ana and Rui", "Dear both"]);
 });
 
 test("the card of a trip plan tells the state of the trip's own order", async () => {

@@ -60,8 +60,8 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
   const type = (change: Partial<Edits>) => setTyped((last) => ({ ...(last ?? editsOf(saved)), ...change }));
   const formRef = useFocusAfterBusy<HTMLDivElement>(busy);
 
-  const { workspaceId, id, sources } = saved;
-  const { recipients, subject, body, revision } = typed ?? editsOf(saved);
+  const { workspaceId, id, revision, sources } = saved;
+  const { recipients, subject, body, revision: expectedRevision } = typed ?? editsOf(saved);
   const isReady = saved.status === "ready";
   const isDirty =
     recipients !== listed(saved.recipients) ||
@@ -76,8 +76,10 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
     setTyped(() => null);
   }
 
-  // Where the assistant has written the draft anew meanwhile, trying again saves the user's text beside hers.
-  const replaced = error === "conflict" ? {} : { id, expectedRevision: revision };
+  // What the user typed may be older than what the assistant has written since.
+  const stoppedBy = error ?? (isDirty && expectedRevision !== revision ? "conflict" : null);
+  // Once they know that, saving puts their text beside hers.
+  const replaced = stoppedBy === "conflict" ? {} : { id, expectedRevision };
   const save = () =>
     keep(() =>
       oruDesktop.changes.commsSave(workspaceId, {
@@ -101,9 +103,9 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
       unsaved={isDirty}
       locked={busy}
       below={
-        error ? (
+        stoppedBy ? (
           <Notice variant="bad">
-            <StoppedBy error={error} />
+            <StoppedBy error={stoppedBy} />
           </Notice>
         ) : (
           isDirty && <Notice>{t("changes.readyReset")}</Notice>
