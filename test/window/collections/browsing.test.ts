@@ -183,7 +183,14 @@ test.runIf(canHaveKeyring)(
     expect(await name.inputValue()).toBe("Mountains");
     await button("Create trip").click();
     await page.getByRole("heading", { name: "Mountains" }).waitFor();
+    // The list that was read before it was made doesn't say that it is gone.
+    await name.fill("Alps");
+    await service.kill();
     await visit("Trips");
+    await page.getByText("The record service is offline.").first().waitFor();
+    expect(await button("Continue as a new trip").count()).toBe(0);
+    await service.restart();
+    await returnToWindow();
     await button("Mountains").waitFor();
     expect(await button("Continue as a new trip").count()).toBe(0);
   },

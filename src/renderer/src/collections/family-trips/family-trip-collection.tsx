@@ -66,8 +66,10 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
         <TripNotices changes={changes} />
         {list && (
           <LostPlans
+            key={workspaceId}
             workspaceId={workspaceId}
             trips={list.rows.map(({ reference }) => reference)}
+            isCurrent={!trips.loading && trips.error === null}
             onContinue={
               writable && !isBegun(document) && changes.pending === null
                 ? (plan) => form.change({ open: true, document: plan })
