@@ -100,22 +100,30 @@ test.runIf(canHaveKeyring)(
     expect(await cell.inputValue()).toBe("1.5");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
-    await button("Start timer").click();
+    // The same work on the same day is entered in another way: the week doesn't write over that.
+    const other = main.locator("td input:enabled").nth(1);
+    await other.fill("3");
+    const label = (await other.getAttribute("aria-label")) ?? "";
+    const [, activity = "", date = ""] = /^Hours for (.+) on (.+)$/.exec(label) ?? [];
+    await button("Enter time").click();
+    await dialog.getByLabel("Description").fill("Calling the lodge");
+    await dialog.getByLabel("Date").fill(date);
+    await dialog.getByLabel("Minutes").fill("47");
+    await dialog.getByLabel("Activity").selectOption(activity);
     await dialog.getByRole("button", { name: "Save record" }).click();
-    await main.getByRole("timer").waitFor();
+    await dialog.waitFor({ state: "detached" });
     const save = dialog.getByRole("button", { name: "Save changes" });
     await button("Review weekly changes").press("Enter");
     await dialog.getByText(/· 1\.50 Hours$/).waitFor();
     await save.click();
-    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
-    await page.keyboard.press("Escape");
-    await button("Review weekly changes").click();
+    await dialog.getByText(`Changed meanwhile: ${label}: 0.78`).waitFor();
     await save.click();
     await dialog.waitFor({ state: "detached" });
     expect(await button("Review weekly changes").isDisabled()).toBe(true);
     await expect.poll(() => cell.inputValue()).toBe("1.5");
+    expect(await other.inputValue()).toBe("0.78");
     const [, refused, saved, ...more] = await writes();
-    expect(saved?.values).toEqual(refused?.values);
+    expect(refused?.values.entries).toHaveLength(2);
     expect(saved?.values).toMatchObject({ entries: [{ duration_seconds: 5400 }] });
     expect(more).toEqual([]);
     expect(pageErrors).toEqual([]);

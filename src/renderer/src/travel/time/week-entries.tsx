@@ -1,6 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Table } from "@renderer/kit/table";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { changedNames } from "@renderer/records/operations/changed-names";
+import { latestState } from "@renderer/records/operations/use-basis";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -14,8 +16,10 @@ import {
   type AddedWork,
   cellKey,
   type HoursEdits,
+  hoursText,
   isBatchReady,
   lastWeeksWork,
+  shownHours,
   unsavedHours,
   type WeekCell,
   type WeekWork,
@@ -100,8 +104,28 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
     });
 
   function review() {
-    setFrozen(basis);
+    // The model may have been read anew since.
+    setFrozen({ ...basis, modelDigest: model.modelDigest });
     setReviewing(true);
+  }
+
+  /** Goes over to the latest timesheet. What was entered there meanwhile stands, in place of what was typed into its cell. */
+  async function renew() {
+    const latest = await latestState(sheet.workspaceId, basis);
+    if (!latest) return null;
+    const latestCells = weekCells(latest.data.operations, days);
+    const left = unsavedHours(typed, latestCells);
+    setFrozen(latest);
+    changeDraft(() => ({ edits: left, added }));
+    sheet.refresh();
+    if (left.length === 0) return null;
+    const changes = typed
+      .filter((edit) => !left.includes(edit))
+      .map((edit) => {
+        const hours = hoursText(latestCells.get(cellKey(edit, edit.date)));
+        return `${t("travelTime.hoursFor", { ...edit })}: ${shownHours(hours)}`;
+      });
+    return changes.length > 0 ? changes : changedNames(basis, latest);
   }
 
   return (
@@ -146,18 +170,19 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
       <AddedRows rows={added} trips={trips} model={model} onChange={setAdded} />
       {isReviewing && (
         <WeekReview
-          {...sheet}
+          workspaceId={sheet.workspaceId}
           state={basis}
           batch={batch}
+          renew={renew}
           onSaved={() => {
             // The rows are there by what was saved in them.
             changeDraft(() => null);
             setFrozen(null);
             sheet.refresh();
           }}
-          close={(isOutdated) => {
+          close={() => {
             setReviewing(false);
-            if (isOutdated) setFrozen(null);
+            if (!isUnsaved) setFrozen(null);
           }}
         />
       )}

@@ -80,10 +80,13 @@ export function lastWeeksWork(operations: TravelOperations, monday: string, know
 /** One number can't stand for several entries, or change one that is settled. */
 const isLocked = (entries: TimeEntry[] = []): boolean => entries.length > 1 || !entries.every(isEditable);
 
-function hoursText(entries: TimeEntry[] = []): string {
+export function hoursText(entries: TimeEntry[] = []): string {
   const seconds = entries.reduce((sum, entry) => sum + (entrySeconds(entry) ?? 0), 0);
   return seconds ? String(seconds / 3600) : "";
 }
+
+/** Hours as people read them. */
+export const shownHours = (hours: string): string => hours && String(Number(Number(hours).toFixed(2)));
 
 /** One kind of work on one day, as saved. */
 export interface WeekCell extends WeekWork {
@@ -106,9 +109,10 @@ export const weekRow = (work: WeekWork, days: string[], cells: Map<string, TimeE
  * stands. An emptied cell is as saved again: it would hold up the whole week.
  */
 export const unsavedHours = (typed: KeptHours[], cells: Map<string, TimeEntry[]>): KeptHours[] =>
-  typed.filter(
-    (edit) => Number(edit.hours) > 0 && hoursText(cells.get(cellKey(edit, edit.date))) === edit.saved,
-  );
+  typed.filter((edit) => {
+    const entries = cells.get(cellKey(edit, edit.date));
+    return Number(edit.hours) > 0 && !isLocked(entries) && hoursText(entries) === edit.saved;
+  });
 
 /** With these hours in their cell. One that was empty, and is again, has no change. */
 export function withHours(typed: KeptHours[], edit: KeptHours): KeptHours[] {

@@ -1,40 +1,35 @@
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
-import { useState } from "react";
+import type { Renew } from "@renderer/records/operations/use-basis";
 import { useTranslation } from "react-i18next";
 import type { TimesheetProps } from "./timesheet-props";
 import type { WeekBatch } from "./week-grid";
 
-interface WeekReviewProps extends Omit<TimesheetProps, "refresh"> {
+interface WeekReviewProps extends Pick<TimesheetProps, "workspaceId" | "state"> {
   batch: WeekBatch;
+  /** Takes both over to the latest timesheet. */
+  renew: Renew;
   onSaved(): void;
-  /** Told whether it was refused because the timesheet has changed since the hours were typed. */
-  close(isOutdated: boolean): void;
+  close(): void;
 }
 
 /** Saves the hours of a week, all or none. */
-export function WeekReview({ workspaceId, model, state, batch, onSaved, close }: WeekReviewProps) {
+export function WeekReview({ workspaceId, state, batch, renew, onSaved, close }: WeekReviewProps) {
   const { t } = useTranslation();
-  const [isOutdated, setOutdated] = useState(false);
-
-  async function save(requestId: string) {
-    const reply = await sendOperation(workspaceId, state, {
-      requestId,
-      model,
-      action: "save-week",
-      values: () => ({ entries: batch }),
-    });
-    setOutdated(!reply.ok && reply.definitive && reply.error === "conflict");
-    return reply;
-  }
-
   return (
     <OperationDialog
       title={t("travelTime.reviewWeek")}
       hint={t("travelTime.weekSaveHint")}
-      save={save}
+      save={(requestId) =>
+        sendOperation(workspaceId, state, {
+          requestId,
+          action: "save-week",
+          values: () => ({ entries: batch }),
+        })
+      }
+      renew={renew}
       onSaved={onSaved}
-      close={() => close(isOutdated)}
+      close={close}
     >
       <ul data-span="full" className="tabular-nums">
         {batch.map(({ trip_id, activity, date, title, duration_seconds }) => (

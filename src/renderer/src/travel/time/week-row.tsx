@@ -3,7 +3,7 @@ import type { FlatRow } from "@shared/records/travel-operations";
 import { tripTitle } from "@shared/travel/travel-values";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
-import type { HoursEdits, WeekCell, WeekWork } from "./week-grid";
+import { type HoursEdits, shownHours, type WeekCell, type WeekWork } from "./week-grid";
 
 interface CellActions {
   onHours(cell: WeekCell, hours: string): void;
@@ -50,7 +50,7 @@ const HoursCell = memo(function HoursCell({
         step={0.01}
         aria-label={t("travelTime.hoursFor", { activity, date })}
         disabled={locked}
-        value={locked ? hours : (typed ?? hours)}
+        value={locked || typed === undefined ? shownHours(hours) : typed}
         onChange={({ target }) => onHours(cell, target.value)}
       />
       {locked && <LinkButton onClick={() => onDay(date)}>{t("travelTime.openDay")}</LinkButton>}
