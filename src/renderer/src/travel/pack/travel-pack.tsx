@@ -3,13 +3,14 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { changedNames } from "@renderer/records/operations/changed-names";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
+import { latestState } from "@renderer/records/operations/use-basis";
 import { keepText } from "@renderer/util/unsaved-text";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { TravelPackSource } from "@shared/records/travel-operations";
-import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -57,7 +58,6 @@ interface PackEditorProps extends TripRecordsProps {
 /** A pack as it was when the advisor decided to save it. */
 interface PackSnapshot {
   state: TravelOperationsState;
-  model: ZolModel;
   source: TravelPackSource;
   selection: PackSelection;
   content: ReturnType<typeof composePack>;
@@ -74,6 +74,23 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
   const selection = chosen ?? usualSelection(source);
   const content = composePack(source, selection);
   const isApproved = source.approved_version !== null;
+
+  function review() {
+    setSnapshot({ state: { ...state, modelDigest: model.modelDigest }, source, selection, content });
+  }
+
+  /** Other changes don't matter to a pack; one of its own sources has to be reviewed anew. */
+  async function renew() {
+    const latest = snapshot && (await latestState(workspaceId, snapshot.state));
+    if (!latest) return null;
+    if (latest.data.operations.pack?.digest !== snapshot.source.digest) {
+      refresh();
+      return null;
+    }
+    setSnapshot({ ...snapshot, state: latest });
+    return changedNames(snapshot.state, latest);
+  }
+
   const openDocument = (recordId: string) =>
     void openWorkspaceRecord(workspaceId, model.label ?? "", { ...reference, entity: "file", recordId });
 
@@ -81,10 +98,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
     <>
       <Head of="tab" title={t("operational.travel-pack")} line={t("travelPack.hint")} className="mb-0">
         <Toolbar>
-          <Button
-            disabled={!isApproved || selection.items.length === 0}
-            onClick={() => setSnapshot({ state, model, source, selection, content })}
-          >
+          <Button disabled={!isApproved || selection.items.length === 0} onClick={review}>
             {t("travelPack.saveVersion")}
           </Button>
           <Button variant="primary" disabled={!isApproved} onClick={() => setPreview(!isPreview)}>
@@ -126,7 +140,6 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
           save={(requestId) =>
             sendOperation(workspaceId, snapshot.state, {
               requestId,
-              model: snapshot.model,
               action: "save-travel-pack",
               values: () => ({
                 name,
@@ -135,6 +148,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
               }),
             })
           }
+          renew={renew}
           onSaved={() => {
             // It stays on screen for a further version, and begins anew at the next visit.
             keepText(draftKey, null);
