@@ -4,6 +4,7 @@ import { Field } from "@renderer/kit/field";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import { ONLY_REVISION } from "@renderer/records/operations/use-basis";
 import type { PendingOperation } from "@shared/records/pending-writes";
 import type { ZolResult } from "@shared/records/zol-result";
 import { travelModel } from "@test/support/records/record-model";
@@ -111,6 +112,27 @@ test("what was typed stays when somebody else's change came first, and is saved 
   await requests[1]!.reply(refused("conflict", true));
   expect(isLocked()).toBe(true);
   expect(screen.queryByRole("button", { name: "Resume request" })).toBeNull();
+});
+
+test("when only the revision has moved on it goes out once more by itself, but never after a repeat", async () => {
+  const { requests } = openDialog({ renew: async () => ONLY_REVISION });
+  await submit();
+  await requests[0]!.reply(refused("conflict", true));
+  expect(requests).toHaveLength(2);
+  expect(requests[1]!.id).not.toBe(requests[0]!.id);
+  expect(areFieldsDisabled()).toBe(true);
+  await requests[1]!.reply(refused("conflict", true));
+  screen.getByText(/^Somebody else’s change came first/);
+  expect(requests).toHaveLength(2);
+
+  await submit();
+  await requests[2]!.reply(refused("conflict", true));
+  await requests[3]!.reply(refused("offline"));
+  await act(async () => fireEvent.click(button("Resume request")));
+  expect(requests[4]!.id).toBe(requests[3]!.id);
+  await requests[4]!.reply(refused("conflict", true));
+  screen.getByText(/^Somebody else’s change came first/);
+  expect(requests).toHaveLength(5);
 });
 
 test("while it is being saved nothing closes it, and a second press sends nothing", async () => {

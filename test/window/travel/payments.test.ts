@@ -167,36 +167,49 @@ test.runIf(canHaveKeyring)(
   },
 );
 
-test.runIf(canHaveKeyring)("a payment stays typed when a colleague's entry came first", async () => {
-  const { service, ...app } = await openTrip();
-  const { dialog } = parts(app);
-  await showMoney(app);
-  await typePayment(app);
+test.runIf(canHaveKeyring)(
+  "a payment stays typed when a colleague's entry came first, and one on another trip doesn't hold it up",
+  async () => {
+    const { service, ...app } = await openTrip();
+    const { dialog } = parts(app);
+    const token = await service.signIn();
 
-  const token = await service.signIn();
-  const command = "/api/v1/oru/zol/workspace-command";
-  const target = { kind: "travel-operations", reference: service.reference("trip", "trip-peru") };
-  const state = await (await service.send("/api/v1/oru/zol/workspace-read", target, token)).json();
-  const values = {
-    question: "Train or bus?",
-    status: "open",
-    choice: "",
-    decision_maker: "",
-    alternatives: "",
-    rationale: "",
-    source: "",
-  };
-  const { revision, modelDigest } = state;
-  const decision = { ...target, revision, modelDigest, requestId: "ben-1", action: "save-decision", values };
-  expect((await service.send(command, decision, token)).status).toBe(200);
+    async function colleagueAsks(trip: string, question: string) {
+      const target = { kind: "travel-operations", reference: service.reference("trip", trip) };
+      const state = await (await service.send("/api/v1/oru/zol/workspace-read", target, token)).json();
+      const texts = { choice: "", decision_maker: "", alternatives: "", rationale: "", source: "" };
+      const { revision, modelDigest } = state;
+      const decision = {
+        ...target,
+        revision,
+        modelDigest,
+        requestId: `ben-${trip}`,
+        action: "save-decision",
+        values: { question, status: "open", ...texts },
+      };
+      const reply = await service.send("/api/v1/oru/zol/workspace-command", decision, token);
+      expect(reply.status).toBe(200);
+    }
 
-  await app.page.keyboard.press("Enter");
-  await dialog.getByText("Changed meanwhile: Train or bus?").waitFor();
-  expect(await dialog.getByLabel("Amount", { exact: true }).inputValue()).toBe("967.05");
-  await dialog.getByRole("button", { name: "Record payment" }).click();
-  await dialog.waitFor({ state: "detached" });
-  expect(await amountsOf(service)).toEqual([96_705]);
-  const [first, second] = await sentPayments(service);
-  expect(second?.values).toEqual(first?.values);
-  expect(second?.requestId).not.toBe(first?.requestId);
-});
+    await showMoney(app);
+    await typePayment(app);
+    await colleagueAsks("trip-peru", "Train or bus?");
+    await app.page.keyboard.press("Enter");
+    await dialog.getByText("Changed meanwhile: Train or bus?").waitFor();
+    expect(await dialog.getByLabel("Amount", { exact: true }).inputValue()).toBe("967.05");
+    await dialog.getByRole("button", { name: "Record payment" }).click();
+    await dialog.waitFor({ state: "detached" });
+    expect(await amountsOf(service)).toEqual([96_705]);
+
+    await typePayment(app, "20");
+    await colleagueAsks("trip-japan", "Which garden?");
+    await app.page.keyboard.press("Enter");
+    await dialog.waitFor({ state: "detached" });
+    expect(await amountsOf(service)).toEqual([96_705, 2_000]);
+
+    const sent = await sentPayments(service);
+    expect(sent[1]?.values).toEqual(sent[0]?.values);
+    expect(sent[3]?.values).toEqual(sent[2]?.values);
+    expect(new Set(sent.map(({ requestId }) => requestId)).size).toBe(4);
+  },
+);

@@ -4,10 +4,10 @@ import { LongForm } from "@renderer/kit/long-form";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolResult } from "@shared/records/zol-result";
-import { type ReactNode, type RefObject, useState } from "react";
+import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OperationOutcome } from "./operation-outcome";
-import type { Renew } from "./use-basis";
+import { ONLY_REVISION, type Renew } from "./use-basis";
 
 /** The service has refused the request for what it says, so the user can change that and send it anew. */
 export const isCorrectable = ({ error, definitive }: { error: string; definitive: boolean }) =>
@@ -87,10 +87,12 @@ export function OperationDialog<Value>({
   const [ending, setEnding] = useState<Ending<Value> | null>(null);
   /** What somebody else has changed, once the form stands on that. */
   const [overtakenBy, setOvertakenBy] = useState<string[] | null>(null);
+  /** Nothing that the user could check has changed, so the form goes out once more by itself. */
+  const [sendsAgain, setSendsAgain] = useState(false);
   // Another place that the user went to meanwhile has the focus itself.
   useFocusAfterDialog(() => currentTarget() === origin, returnFocusRef);
 
-  async function send(attempt: () => Promise<ZolResult<Value>>) {
+  async function send(attempt: () => Promise<ZolResult<Value>>, mayGoAgain = false) {
     let changes: string[] | null = null;
     const reply = await call(async () => {
       const answer = await attempt();
@@ -99,6 +101,7 @@ export function OperationDialog<Value>({
     });
     if (!reply) return;
     setOvertakenBy(changes);
+    setSendsAgain(mayGoAgain && changes === ONLY_REVISION);
     const isEditable = reply.ok || isCorrectable(reply) || changes !== null;
     setEnding(isEditable ? null : reply.definitive ? {} : { repeat: attempt });
     if (!reply.ok) {
@@ -108,6 +111,14 @@ export function OperationDialog<Value>({
       close();
     }
   }
+
+  // What is sent now is also what would be repeated, whatever the form is given meanwhile.
+  const submit = (mayGoAgain: boolean) => void send(async () => save(requestId), mayGoAgain);
+  // Only once drawn does the form stand on the newer revision. Before it is seen, it is busy again.
+  const submitAgain = useEffectEvent(() => submit(false));
+  useLayoutEffect(() => {
+    if (sendsAgain) submitAgain();
+  }, [sendsAgain]);
 
   const repeat = ending?.repeat;
   return (
@@ -120,8 +131,7 @@ export function OperationDialog<Value>({
       closeLabel={closeLabel}
       asksOnClose={asksOnClose}
       submitLabel={busy ? t("workspaceOps.saving") : (label ?? t("workspaceOps.save"))}
-      // What is sent now is also what would be repeated, whatever the form is given meanwhile.
-      onSubmit={() => (onNext ? onNext() : void send(async () => save(requestId)))}
+      onSubmit={() => (onNext ? onNext() : submit(true))}
       busy={busy}
       locked={ending !== null}
       invalid={blocked}

@@ -11,6 +11,9 @@ import { changedNames } from "./changed-names";
  */
 export type Renew = () => Promise<string[] | null>;
 
+/** The very answer when only the revision has moved on, as it does with every entry on another trip. */
+export const ONLY_REVISION: string[] = [];
+
 /** What stands in the fields of a form, by their labels. */
 export type FieldTexts = Record<string, string>;
 
@@ -83,7 +86,12 @@ export function useBasis<State extends OperationState, Fields = null>(
 
   const renew: Renew = async () => {
     const latest = await latestState(workspaceId, basis);
-    return latest && goOn(latest);
+    if (!latest) return null;
+    const changes = goOn(latest);
+    const isRead = latest !== basis;
+    return isRead && contentOf({ ...latest, revision: basis.revision }) === contentOf(basis)
+      ? ONLY_REVISION
+      : changes;
   };
 
   return { basis, fields, setFields, renew, goOn };
