@@ -1,9 +1,9 @@
 import { TextArea } from "@renderer/kit/field";
 import type { ZolModel } from "@shared/records/zol-model";
 import { type BriefState, withNewerTexts } from "./brief-states";
-import { OperationDialog } from "./operation-dialog";
+import { isCorrectable, OperationDialog } from "./operation-dialog";
 import { sendOperation } from "./send-operation";
-import { useBasis } from "./use-basis";
+import { latestState, useBasis } from "./use-basis";
 
 const MAX_TEXT_LENGTH = 20_000;
 
@@ -30,20 +30,21 @@ export function BriefEditor({ workspaceId, model, initial, title, hint, close }:
     fieldsOf: ({ data }) => data.sections,
     merge: withNewerTexts,
   });
+
+  async function save(requestId: string) {
+    const reply = await sendOperation(workspaceId, basis, {
+      requestId,
+      action: "save",
+      values: () => ({ sections: sections.map(({ label, text }) => ({ label, text })) }),
+    });
+    if (reply.ok || !isCorrectable(reply)) return reply;
+    // The service calls the texts invalid, too, when an owner has changed the headings that they stand under.
+    const latest = await latestState(workspaceId, basis);
+    return latest && latest !== basis ? { ...reply, error: "conflict" } : reply;
+  }
+
   return (
-    <OperationDialog
-      title={title}
-      hint={hint}
-      renew={renew}
-      close={close}
-      save={(requestId) =>
-        sendOperation(workspaceId, basis, {
-          requestId,
-          action: "save",
-          values: () => ({ sections: sections.map(({ label, text }) => ({ label, text })) }),
-        })
-      }
-    >
+    <OperationDialog title={title} hint={hint} renew={renew} close={close} save={save}>
       {sections.map(({ label, text }, index) => (
         <TextArea
           key={index}
