@@ -81,8 +81,8 @@ export const sentPlaces = ({ input: { values } }: PendingOperation): string[] =>
     .filter(Boolean);
 
 /**
- * All that the user had entered into a request, a line for each field, to be taken over in the form. The state and the
- * places tell what the records are called that it names.
+ * All that the form of a request held, a line for each field, to be taken over where the user had changed it. The state
+ * and the places tell what the records are called that it names.
  */
 export function enteredText(
   { input: { values } }: PendingOperation,
