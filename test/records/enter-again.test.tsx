@@ -54,7 +54,8 @@ test("a refused request is entered again once, though the user comes back and as
   await act(async () => {
     for (const answer of reads) answer();
   });
-  expect(reads).toHaveLength(2);
+  // Each view has read what would be replaced, and so has each press.
+  expect(reads).toHaveLength(4);
   expect(edit).toHaveBeenCalledTimes(2);
 
   // The host doesn't hold it, so nothing else would end it.

@@ -3,10 +3,11 @@ import { Notice } from "@renderer/kit/notice";
 import { StoredText } from "@renderer/kit/stored-text";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { PendingOperation } from "@shared/records/pending-writes";
-import type { OperationReadInput } from "@shared/records/zol-operations";
+import type { EditInput, OperationReadInput } from "@shared/records/zol-operations";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { useFreshZolRead } from "../use-zol-read";
+import { NO_VALUE, own, valueText } from "../display-value";
+import { useFreshZolRead, useZolModel } from "../use-zol-read";
 import { zolErrorText } from "../zol-error-message";
 import { canEnterAgain } from "./enter-again";
 import { enteredText, sentPlaces } from "./entered-text";
@@ -45,8 +46,37 @@ export function RefusedRequest({ workspaceId, request, busy, onEnterAgain, putAw
         </strong>{" "}
         {t(zolErrorText(request.error ?? ""))}
       </Notice>
+      {request.kind === "edit" && <PresentValues workspaceId={workspaceId} input={request.input} />}
       {!isAddition && <EnteredText workspaceId={workspaceId} request={request} />}
     </div>
+  );
+}
+
+/** What stands by now in the fields that an edit would replace: others may have written there since. */
+function PresentValues({ workspaceId, input }: { workspaceId: string; input: EditInput }) {
+  const { t } = useTranslation();
+  const { reference, requestId, values } = input;
+  const { value: model } = useZolModel(workspaceId);
+  const { value } = useFreshZolRead(workspaceId, `present:${requestId}`, () =>
+    oruDesktop.zol.record(workspaceId, reference),
+  );
+  if (!model || !value) return null;
+  const fields = model.entities.find(({ key }) => key === reference.entity)?.fields ?? {};
+  const lines = Object.keys(values).map((key) => {
+    const field = own(fields, key);
+    return `${field?.label ?? key}: ${valueText(value.record, key, field) || NO_VALUE}`;
+  });
+  return <Quote hint={t("workspaceOps.replaces")} text={lines.join("\n")} />;
+}
+
+function Quote({ hint, text }: { hint: string; text: string }) {
+  return (
+    text && (
+      <div className="grid gap-1">
+        <p className="small quiet">{hint}</p>
+        <StoredText>{text}</StoredText>
+      </div>
+    )
   );
 }
 
@@ -70,12 +100,5 @@ function EnteredText({ workspaceId, request }: { workspaceId: string; request: P
     };
   });
   const text = enteredText(request, value, t, i18n.language, places ?? []);
-  return (
-    text && (
-      <div className="grid gap-1">
-        <p className="small quiet">{t("workspaceOps.takeOver")}</p>
-        <StoredText>{text}</StoredText>
-      </div>
-    )
-  );
+  return <Quote hint={t("workspaceOps.takeOver")} text={text} />;
 }

@@ -50,8 +50,12 @@ export function FeeDialog({
     setFields: setDraft,
   } = useBasis(workspaceId, data, {
     fieldsOf: ({ setup }) =>
-      openingFee({ model, trip: record, setup, fee: fee && latestFee(setup, fee), document }),
-    textsOf: (draft) => feeTexts(t, draft, currency),
+      openingFee({ model, trip: record, setup, fee: fee && (latestFee(setup, fee) ?? fee), document }),
+    textsOf: (draft, { setup }) => ({
+      // Saved here, a fee that somebody else has removed comes back.
+      ...(fee && { [fee.title]: !setup || latestFee(setup, fee) ? "" : t("workspaceOps.removed") }),
+      ...feeTexts(t, draft, currency),
+    }),
   });
   const [due, setDue] = useState("");
   const [reason, setReason] = useState(() => openingReason(document));

@@ -34,9 +34,9 @@ export function openingFee({ model, trip, setup, fee, document }: FeeSubject): F
   };
 }
 
-/** The fee as it is now; one that somebody else has removed stays as it was. */
-export const latestFee = (setup: TripSetupState | undefined, fee: TripFee): TripFee =>
-  setup?.fees.find(({ reference }) => reference.recordId === fee.reference.recordId) ?? fee;
+/** The fee as it is now, unless somebody else has removed it. */
+export const latestFee = (setup: TripSetupState | undefined, fee: TripFee): TripFee | undefined =>
+  setup?.fees.find(({ reference }) => reference.recordId === fee.reference.recordId);
 
 /** What the form says, by its labels. */
 export function feeTexts(t: Translate, fee: FeeRow, currency: string): FieldTexts {
