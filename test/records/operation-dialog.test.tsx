@@ -4,7 +4,7 @@ import { Field } from "@renderer/kit/field";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
-import { ONLY_REVISION } from "@renderer/records/operations/use-basis";
+import { NOTHING_TO_CHECK } from "@renderer/records/operations/use-basis";
 import type { PendingOperation } from "@shared/records/pending-writes";
 import type { ZolResult } from "@shared/records/zol-result";
 import { travelModel } from "@test/support/records/record-model";
@@ -115,7 +115,7 @@ test("what was typed stays when somebody else's change came first, and is saved 
 });
 
 test("when only the revision has moved on it goes out once more by itself, but never after a repeat", async () => {
-  const { requests } = openDialog({ renew: async () => ONLY_REVISION });
+  const { requests } = openDialog({ renew: async () => NOTHING_TO_CHECK });
   await submit();
   await requests[0]!.reply(refused("conflict", true));
   expect(requests).toHaveLength(2);

@@ -126,6 +126,18 @@ test.runIf(canHaveKeyring)(
     expect(refused?.values.entries).toHaveLength(2);
     expect(saved?.values).toMatchObject({ entries: [{ duration_seconds: 5400 }] });
     expect(more).toEqual([]);
+
+    // Any other entry doesn't hold the week up.
+    await main.locator("td input:enabled").nth(2).fill("2");
+    await button("Start timer").click();
+    await dialog.getByRole("button", { name: "Save record" }).click();
+    await main.getByRole("timer").waitFor();
+    await button("Review weekly changes").click();
+    await save.click();
+    await dialog.waitFor({ state: "detached" });
+    const [timer, stopped, sent] = (await writes()).slice(3);
+    expect(timer?.action).not.toBe("save-week");
+    expect(sent?.values).toEqual(stopped?.values);
     expect(pageErrors).toEqual([]);
   },
 );

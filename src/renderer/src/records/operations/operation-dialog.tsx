@@ -7,7 +7,7 @@ import type { ZolResult } from "@shared/records/zol-result";
 import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OperationOutcome } from "./operation-outcome";
-import { ONLY_REVISION, type Renew } from "./use-basis";
+import { NOTHING_TO_CHECK, type Renew } from "./use-basis";
 
 /** The service has refused the request for what it says, so the user can change that and send it anew. */
 export const isCorrectable = ({ error, definitive }: { error: string; definitive: boolean }) =>
@@ -101,7 +101,7 @@ export function OperationDialog<Value>({
     });
     if (!reply) return;
     setOvertakenBy(changes);
-    setSendsAgain(mayGoAgain && changes === ONLY_REVISION);
+    setSendsAgain(mayGoAgain && changes === NOTHING_TO_CHECK);
     const isEditable = reply.ok || isCorrectable(reply) || changes !== null;
     setEnding(isEditable ? null : reply.definitive ? {} : { repeat: attempt });
     if (!reply.ok) {

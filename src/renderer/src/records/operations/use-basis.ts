@@ -11,8 +11,11 @@ import { changedNames } from "./changed-names";
  */
 export type Renew = () => Promise<string[] | null>;
 
-/** The very answer when only the revision has moved on, as it does with every entry on another trip. */
-export const ONLY_REVISION: string[] = [];
+/**
+ * The very answer when nothing that the form says has changed, as with any entry on another trip. The form then goes out
+ * once more by itself.
+ */
+export const NOTHING_TO_CHECK: string[] = [];
 
 /** What stands in the fields of a form, by their labels. */
 export type FieldTexts = Record<string, string>;
@@ -90,7 +93,7 @@ export function useBasis<State extends OperationState, Fields = null>(
     const changes = goOn(latest);
     const isRead = latest !== basis;
     return isRead && contentOf({ ...latest, revision: basis.revision }) === contentOf(basis)
-      ? ONLY_REVISION
+      ? NOTHING_TO_CHECK
       : changes;
   };
 

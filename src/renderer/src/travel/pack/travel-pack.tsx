@@ -3,10 +3,9 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { changedNames } from "@renderer/records/operations/changed-names";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
-import { latestState } from "@renderer/records/operations/use-basis";
+import { latestState, NOTHING_TO_CHECK } from "@renderer/records/operations/use-basis";
 import { keepText } from "@renderer/util/unsaved-text";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { zolIdentity } from "@shared/content/workspace-references";
@@ -88,7 +87,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
       return null;
     }
     setSnapshot({ ...snapshot, state: latest });
-    return changedNames(snapshot.state, latest);
+    return NOTHING_TO_CHECK;
   }
 
   const openDocument = (recordId: string) =>

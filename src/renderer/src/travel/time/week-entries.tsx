@@ -1,8 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Table } from "@renderer/kit/table";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { changedNames } from "@renderer/records/operations/changed-names";
-import { latestState } from "@renderer/records/operations/use-basis";
+import { latestState, NOTHING_TO_CHECK } from "@renderer/records/operations/use-basis";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -125,7 +124,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
         const hours = hoursText(latestCells.get(cellKey(edit, edit.date)));
         return `${t("travelTime.hoursFor", { ...edit })}: ${shownHours(hours)}`;
       });
-    return changes.length > 0 ? changes : changedNames(basis, latest);
+    return changes.length > 0 ? changes : NOTHING_TO_CHECK;
   }
 
   return (
