@@ -559,8 +559,13 @@ test("what waits for the engine of a first conversation is still in sight after 
   await page.untilChat([]);
   await page.state().activateWorkspace(workspace.id);
   await page.untilChat(waiting);
+  // What is sent now stands below the answer to what was sent before, and all of it can be stopped.
+  expect(page.state().isStreaming).toBe(true);
+  void page.state().sendPrompt("three", { draft: { text: "three", attachments: [] } });
   engine.release("start");
-  await page.untilChat(["user: one", "assistant: You said: one", "user: two", "assistant: You said: two"]);
+  await page.untilChat(
+    ["one", "two", "three"].flatMap((text) => [`user: ${text}`, `assistant: You said: ${text}`]),
+  );
 });
 
 test("prompts that wait for their engine reach it in order, and not the session opened meanwhile", async () => {

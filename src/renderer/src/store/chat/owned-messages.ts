@@ -1,13 +1,14 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { withLines } from "@renderer/transcript/unsaid-lines";
 import type { SentMessage } from "@shared/engine/sent-message";
-import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { returnDraft } from "./composer-slice";
 import { type HandedDraft, keepDrafts } from "./kept-drafts";
 import { endTurnWithoutAgent, markNotInSession } from "./prompt-outcome";
 import { addNotice, engineErrorText } from "./system-lines";
+import { JOINED_TURN } from "./turn-state";
 
 // The host owns each message from Enter on. The page draws those that wait, and takes back those that go back.
 
@@ -120,8 +121,15 @@ export function withWaiting(store: Store, lines: ChatMessage[]): ChatMessage[] {
   return [...lines, ...[...drawn.filter(isNew), ...added].sort((a, b) => a.timestamp - b.timestamp)];
 }
 
+/** A message waits for its engine: it can be stopped like the turn that it begins. */
+export function hasTurnAhead({ messages }: SessionRuntimeInfo): boolean {
+  return messages?.some(({ queued, returned }) => !queued && !returned) ?? false;
+}
+
 export function showWaiting(store: Store): void {
   const { get, set } = store;
+  const runtime = shownRuntime(store);
+  if (runtime && isLiveRuntime(runtime) && hasTurnAhead(runtime) && !get().isStreaming) set(JOINED_TURN);
   const { messages, isStreaming, pendingSteering, pendingFollowUp } = get();
   // What no longer waits was done without a turn, or its history is on its way.
   const shown = withWaiting(

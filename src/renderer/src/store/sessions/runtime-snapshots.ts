@@ -1,7 +1,7 @@
 import { without } from "@shared/util/records";
 import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { AppState } from "../app-state";
-import { followMessages } from "../chat/owned-messages";
+import { followMessages, hasTurnAhead } from "../chat/owned-messages";
 import { addSystemLine, engineErrorText } from "../chat/system-lines";
 import { CLOSED_TURN, JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
@@ -53,11 +53,6 @@ export function forgetRuntime(store: Store, runtimeId: string): void {
   const hasSuccessor = sessionTabs(sessionRuntimes, activeWorkspace?.id ?? "").length > 0;
   set({ activeSessionRuntimeId: null, sessionLoading: hasSuccessor });
   clearShownSession(store);
-}
-
-/** A message waits for its engine: it can be stopped like the turn that it begins. */
-function hasTurnAhead({ messages }: SessionRuntimeInfo): boolean {
-  return messages?.some(({ queued, returned }) => !queued && !returned) ?? false;
 }
 
 function followTurn(store: Store, runtime: SessionRuntimeInfo, before: AppState): void {
