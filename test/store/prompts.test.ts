@@ -535,18 +535,16 @@ test("when the engine fails to start, text and attachments wait for the composer
   expect(page.state().returnedDrafts).toEqual({});
 });
 
-test("a message that the data folder can't take goes back to the composer with the reason, and to no engine", async () => {
-  const { page, engine, workspace } = await pageWithWorkspace();
+test("a message that the data folder can't take reaches its engine all the same", async () => {
+  const { page } = await pageWithWorkspace();
   await page.say("hello");
   const folder = getGuiDataPath("sent-messages");
   // The host may still be writing there that "hello" was said.
   rmSync(folder, { recursive: true, maxRetries: 10 });
   writeFileSync(folder, "");
-  const draft = { text: "pay 100", attachments: [] };
-  await page.state().sendPrompt(draft.text, { draft });
-  expect(page.chat().slice(2)).toEqual(["user: pay 100", expect.stringMatching(/^system: Error: .+/)]);
-  expect(page.state()).toMatchObject({ returnedDrafts: { [workspace.id]: draft }, isStreaming: false });
-  expect(engine.received("prompt")).toHaveLength(1);
+  await page.say("make room");
+  expect(page.chat().slice(2)).toEqual(["user: make room", "assistant: You said: make room"]);
+  expect(page.state().returnedDrafts).toEqual({});
 });
 
 test("what waits for the engine of a first conversation is still in sight after a look elsewhere", async () => {

@@ -72,10 +72,12 @@ export class MessageStore {
     return { id, workspaceId, text, draft, sentAt: Date.now() };
   }
 
-  /** Fails when the disk refuses it. */
+  /** A full disk holds no message up: the agent may be asked to make room. */
   async keepFor(record: MessageRecord, sessionPath: string | null): Promise<void> {
     record.place = sessionPath ? { sessionPath, size: await sizeOf(sessionPath) } : undefined;
-    await this.write(record);
+    await this.write(record).catch((error) => {
+      appLog.warn("workspaces", "Could not keep a sent message", error);
+    });
   }
 
   /** It is in its conversation, or done. */

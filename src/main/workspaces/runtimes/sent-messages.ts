@@ -124,12 +124,10 @@ export class SentMessages {
     };
     this.owned = [...this.owned.filter((other) => !this.isOver(other)), message];
     message.kept = this.keep(message);
-    // Told by `locate`, when its turn has come.
-    message.kept.catch(() => {});
     return message;
   }
 
-  /** Resolves when the disk has it, with the conversation that it is meant for. */
+  /** Resolves when the disk has it, or refuses it, with the conversation that it is meant for. */
   async locate(message: Owned): Promise<void> {
     await message.kept;
     if ((message.record.place?.sessionPath ?? null) !== this.tab.sessionPath)
