@@ -161,6 +161,8 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
       await until(() => chat().slice(0, 2)).toEqual(["user: hello", "assistant: You said: hello"]);
       expect(chat()).not.toContain("user: pay 100");
       expect(state().returnedDrafts).toEqual({ [workspace.id]: draft });
+      // Pictures may be large, and a tab's snapshot is sent on every change.
+      expect(JSON.stringify(state().sessionRuntimes)).not.toContain(image.data);
     },
   );
 

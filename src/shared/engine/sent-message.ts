@@ -32,7 +32,8 @@ export interface SentMessage {
   queued?: true;
   /** It goes back to the composer, and stays with the host until the page has stored it. */
   returned?: {
-    draft: ComposerDraft;
+    /** Only in the first snapshot that tells of it, since pictures may be large. A new page asks for it. */
+    draft?: ComposerDraft;
     /** Only if it was refused, not if it was stopped. It may be empty. */
     reason?: string;
   };
@@ -40,7 +41,7 @@ export interface SentMessage {
 
 /** What the host holds for a page that has just started. */
 export interface RecoveredMessages {
-  /** Those that go back and belong to no open tab. */
+  /** All that go back, with their drafts, in the order in which they were sent. */
   returned: SentMessage[];
   /** Of those the page asked for, what never reached the host. */
   unknown: string[];

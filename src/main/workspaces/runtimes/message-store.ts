@@ -122,7 +122,10 @@ export class MessageStore {
     const unknown = ids.filter((id) => !this.known.has(id));
     this.leftOver ??= this.settleLeftOver(ids);
     await this.leftOver;
-    return { returned: [...this.returned.values()], unknown: unknown.filter((id) => !this.known.has(id)) };
+    return {
+      returned: [...this.returned.values()].sort((a, b) => a.sentAt - b.sentAt),
+      unknown: unknown.filter((id) => !this.known.has(id)),
+    };
   }
 
   /** No engine will say any more what an earlier run of the application left. */

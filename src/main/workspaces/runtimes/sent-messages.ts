@@ -66,6 +66,8 @@ export class SentMessages {
   /** The latest answer was a refusal, which the engine has yet to report as a result, too. */
   private refusalToCome = false;
   private changesMore = false;
+  /** Of those that go back. The page has them with their drafts. */
+  private readonly told = new WeakSet<SentMessage>();
 
   constructor(
     private readonly tab: Tab,
@@ -90,10 +92,16 @@ export class SentMessages {
       // It must not reach the composer before one that was sent earlier.
       const mayReturn = firstJudged < 0 || index < firstJudged;
       const returned = mayReturn && this.store.returnedMessage(id);
+      if (returned && this.told.has(returned))
+        return { ...returned, returned: { reason: returned.returned?.reason } };
       if (returned) return returned;
       const isQueued = [...this.steering, ...this.followUp].some((place) => place.id === id);
       return isKept ? { id, workspaceId, text, sentAt, ...(isQueued && { queued: true }) } : [];
     });
+  }
+
+  noteTold(messages: readonly SentMessage[] = []): void {
+    for (const message of messages) this.told.add(message);
   }
 
   private isOver({ stage, record }: Owned): boolean {

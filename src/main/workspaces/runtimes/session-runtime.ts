@@ -142,8 +142,9 @@ export class SessionRuntime {
   /** Once closed, only for what goes back to the composer. */
   emit(): void {
     const snapshot = this.snapshot();
-    if (!snapshot.closed || snapshot.messages?.some(({ returned }) => returned))
-      this.tabs.snapshots.emit(snapshot);
+    if (snapshot.closed && !snapshot.messages?.some(({ returned }) => returned)) return;
+    this.tabs.snapshots.emit(snapshot);
+    this.messages.noteTold(snapshot.messages);
   }
 
   touch(): void {

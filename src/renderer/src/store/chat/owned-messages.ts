@@ -56,7 +56,8 @@ export function followMessages(store: Store, runtime: SessionRuntimeInfo): void 
 
 function takeBack(store: Store, { id, workspaceId, returned }: SentMessage): void {
   const { get, set, memory } = store;
-  if (!returned || memory.takenBack.get(id)) return;
+  // Without its draft, the answer to `recover` has yet to bring it.
+  if (!returned?.draft || memory.takenBack.get(id)) return;
   // An earlier page has kept the text, but no attachments.
   const isTextKept = memory.takenBack.has(id);
   const { reason } = returned;
