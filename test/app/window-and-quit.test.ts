@@ -109,6 +109,25 @@ describe("unsaved edits", () => {
     expect(keptEdits()).toEqual([]);
   });
 
+  test("are forgotten by a busy page before its window closes, but one that hangs can't keep it open", async () => {
+    for (const hangs of [false, true]) {
+      const { shell, window, bridge, editFile } = await runApp();
+      const tell = vi.fn();
+      bridge.ui.onEditsDiscarded(tell);
+      shell.dialogs.confirmWarning.mockResolvedValue(true);
+      await bridge.ui.keepText("record", "Piano tuner", 1);
+      await editFile(null);
+      window.close();
+      await vi.waitFor(() => expect(tell).toHaveBeenCalled());
+      window.close();
+      await bridge.system.getVersion();
+      expect(window.isDestroyed()).toBe(false);
+      if (!hangs) bridge.ui.setEditorDirty(false, null);
+      await vi.waitFor(() => expect(window.isDestroyed()).toBe(true), { timeout: hangs ? 15_000 : 1000 });
+      expect(shell.dialogs.confirmWarning).toHaveBeenCalledOnce();
+    }
+  });
+
   test("leave the private messages' upkeep running while a quit is called off", async () => {
     const { shell, bridge, editFile } = await runApp();
     await editFile("notes.md");

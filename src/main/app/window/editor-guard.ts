@@ -5,6 +5,8 @@ export interface EditorGuard {
   setDirty(dirty: boolean, fileName: string | null): void;
   reset(): void;
   needsPrompt(): boolean;
+  /** Resolves once the page reports that nothing is unsaved, or is gone. */
+  untilClean(): Promise<void>;
   /** Holds until the next report of edits. */
   confirmDiscard(): void;
   promptMessage(): string;
@@ -12,14 +14,26 @@ export interface EditorGuard {
 
 export function createEditorGuard(): EditorGuard {
   let unsaved: { fileName: string | null; discardConfirmed: boolean } | null = null;
+  let waiting: (() => void)[] = [];
+
+  function reset(): void {
+    unsaved = null;
+    for (const resolve of waiting) resolve();
+    waiting = [];
+  }
+
   return {
     setDirty(dirty, fileName) {
-      unsaved = dirty ? { fileName, discardConfirmed: false } : null;
+      if (dirty) unsaved = { fileName, discardConfirmed: false };
+      else reset();
     },
-    reset() {
-      unsaved = null;
-    },
+    reset,
     needsPrompt: () => unsaved !== null && !unsaved.discardConfirmed,
+    untilClean: () =>
+      new Promise((resolve) => {
+        if (unsaved) waiting.push(resolve);
+        else resolve();
+      }),
     confirmDiscard() {
       if (unsaved) unsaved.discardConfirmed = true;
     },
