@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { readFileSync, renameSync, symlinkSync } from "node:fs";
+import { readFileSync, renameSync, rmSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { createRepo, writeFiles } from "@test/support/git";
 import { startHost } from "@test/support/host";
@@ -78,4 +78,27 @@ test("an attachment comes from the workspace or from the dialog, and never throu
   }
   context.approvedAttachmentPaths.add(join(outside, "a.txt"));
   expect(await files.readAttachment(join(outside, "a.txt"))).toMatchObject({ content: "outside" });
+});
+
+test("unsaved edits go with a renamed file, and never to another with the same text", async () => {
+  const folder = tempDir("letters");
+  const at = (name: string) => join(folder, name);
+  writeFiles(folder, { "anna.txt": "Dear", "boris.txt": "Dear" });
+  const { files } = await hostOn(folder);
+  const savedDigest = createHash("sha256").update("Dear").digest("hex");
+  const textIn = async (name: string) => (await files.readEdits(at(name)))?.text;
+
+  await files.keepEdits(at("anna.txt"), { text: "Dear Anna", savedDigest });
+  rmSync(at("anna.txt"));
+  // It may get the inode that has just become free.
+  writeFiles(folder, { "clara.txt": "Dear" });
+  expect([await textIn("boris.txt"), await textIn("clara.txt")]).toEqual([undefined, undefined]);
+  writeFiles(folder, { "anna.txt": "Dear" });
+  expect(await textIn("anna.txt")).toBe("Dear Anna");
+
+  await files.keepEdits(at("anna.txt"), { text: "Dear Anna,", savedDigest });
+  renameSync(at("anna.txt"), at("anne.txt"));
+  // The editor still has it under its old name.
+  await files.keepEdits(at("anna.txt"), { text: "Dear Anne,", savedDigest });
+  expect([await textIn("boris.txt"), await textIn("anne.txt")]).toEqual([undefined, "Dear Anne,"]);
 });

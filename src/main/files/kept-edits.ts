@@ -1,6 +1,6 @@
 // The unsaved edits of the user's files, each in a file of its own, so that they outlive the window.
 import { createHash } from "node:crypto";
-import { access, readdir, readFile, rm } from "node:fs/promises";
+import { access, readdir, readFile, rm, stat } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
@@ -13,7 +13,10 @@ import { readHeadedFile, writeHeadedFile } from "./headed-file";
 
 const FOLDER = "file-edits";
 
-const headSchema = z.object({ path: z.string(), savedDigest: z.string() });
+const headSchema = z.object({ path: z.string(), savedDigest: z.string(), file: z.string().optional() });
+
+/** `file` is what `identityOf` told; edits of an earlier version lack it. */
+type StoredEdits = KeptEdits & { file?: string };
 
 const inTurn = createSerialQueue();
 
@@ -25,15 +28,25 @@ let writtenPath: string | null = null;
 
 const sha256 = (content: string | Buffer) => createHash("sha256").update(content).digest("hex");
 
-/** By its text, one empty file can't be told from another. */
-const EMPTY_DIGEST = sha256("");
+/** The same under every name that a file is given. Undefined when nothing is there. */
+async function identityOf(path: string): Promise<string | undefined> {
+  const stats = await stat(path, { bigint: true }).catch(() => null);
+  // A freed inode is used again, but for a file born later. Some file systems know only the last change, which a new name
+  // doesn't touch.
+  return stats ? `${stats.ino} ${stats.birthtimeNs || stats.mtimeNs}` : undefined;
+}
 
 /** The same for a file that two projects have, each by another way. */
 const placeOf = async (path: string) => join(getGuiDataPath(FOLDER), sha256(await realpathDeepest(path)));
 
-const write = async ({ text, ...head }: KeptEdits) => writeHeadedFile(await placeOf(head.path), head, text);
+async function write({ text, ...head }: StoredEdits): Promise<void> {
+  const place = await placeOf(head.path);
+  // The editor may still have a file that was moved meanwhile.
+  const file = (await identityOf(head.path)) ?? head.file ?? (await read(place))?.file;
+  await writeHeadedFile(place, { ...head, file }, text);
+}
 
-async function read(place: string): Promise<KeptEdits | null> {
+async function read(place: string): Promise<StoredEdits | null> {
   const kept = await readHeadedFile(place, headSchema);
   return kept && { ...kept.head, text: kept.text };
 }
@@ -45,7 +58,7 @@ const exists = (path: string) =>
   );
 
 interface StrayEdits {
-  kept: KeptEdits;
+  kept: StoredEdits;
   place: string;
 }
 
@@ -63,11 +76,12 @@ async function move({ kept, place }: StrayEdits, path: string): Promise<void> {
   await rm(place, { force: true });
 }
 
-/** Those of a file that has since been moved within the folder: its old place is empty, and this one has its text. */
-async function takeMovedEdits(path: string, folder: string): Promise<KeptEdits | null> {
+/** Those of a file that has since been moved within the folder, and still has its text. */
+async function takeMovedEdits(path: string, folder: string): Promise<StoredEdits | null> {
+  const moved = await identityOf(path);
   for await (const stray of strayEdits(folder)) {
-    const { savedDigest } = stray.kept;
-    if (savedDigest === EMPTY_DIGEST || sha256(await readFile(path)) !== savedDigest) continue;
+    const { savedDigest, file } = stray.kept;
+    if (!file || file !== moved || sha256(await readFile(path)) !== savedDigest) continue;
     await move(stray, path);
     return stray.kept;
   }
@@ -93,7 +107,10 @@ export function keepFileEdits(path: string, edits: Omit<KeptEdits, "path"> | nul
 export function readFileEdits(path: string, folder: string): Promise<KeptEdits | null> {
   return inTurn(async () => {
     try {
-      return (await read(await placeOf(path))) ?? (await takeMovedEdits(path, folder));
+      const stored = (await read(await placeOf(path))) ?? (await takeMovedEdits(path, folder));
+      if (!stored) return null;
+      const { file, ...kept } = stored;
+      return kept;
     } catch {
       return null;
     }
