@@ -3,6 +3,7 @@ import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { SelectField } from "@renderer/kit/select-field";
 import { useAppStore } from "@renderer/store/app-store";
+import { noteTypedForm } from "@renderer/util/open-forms";
 import { useCall } from "@renderer/util/use-call";
 import {
   MAX_BODY_BYTES,
@@ -12,7 +13,7 @@ import {
 import type { ContentLibrary, ContentSnapshot } from "@shared/content/types";
 import type { Translate } from "@shared/i18n/translate";
 import type { IpcResult } from "@shared/ipc/ipc-result";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { contentReply } from "../content-reply";
 import { useContentRead } from "../use-content-read";
@@ -46,6 +47,8 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
   const { busy, error, call } = useCall();
   const destinations = destinationsIn(library, destination, t);
   const isListed = destinations.some(({ value, disabled }) => value === destination && !disabled);
+  const isTyped = title !== "" || body !== initialBody;
+  useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
 
   async function createPage(): Promise<IpcResult<ContentSnapshot>> {
     const store = await preparedStore(destination);
@@ -68,7 +71,7 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
       title={t("contentLibrary.saveAsPage")}
       size="wide"
       firm
-      unsaved={title !== "" || body !== initialBody}
+      unsaved={isTyped}
       dismissLabel={t("common.close")}
       submitLabel={t("contentLibrary.saveAsPage")}
       busy={busy}
