@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { RUNS_COMMANDS } from "@shared/permissions/command-tools";
 import { isObject, isString } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
 import { recordOf } from "@shared/util/loose";
 
 // What engines call their tools, and what a call's arguments say it will touch.
@@ -23,6 +24,8 @@ export interface ToolCall {
   searched: string[];
   /** All its arguments, as JSON. */
   input: string;
+  /** There is more JSON text in them than is looked into, so that a denial may be missed. */
+  isUnclear: boolean;
 }
 
 const EDIT_TOOLS = ["edit", "write"];
@@ -44,6 +47,13 @@ const SURROUNDINGS = /^(?:cwd|work_?dir|env|environment|shell|stdin)$/;
 const PATCH_ARGUMENT = /(^|_)(patch|diff|input)(_text)?$/;
 const PATCH_HEADERS =
   /^(?:\*\*\* (?:\w+ File|Move to):|(?:rename|copy) (?:from|to)|---(?= .*\r?\n\+\+\+ )|\+\+\+) "?(?:[ab]\/)?([^\t\r\n"]+)/gm;
+
+/** Where a file is named, too: what it will hold, or what an edit replaces. */
+const FILE_WORDS = /^(?:old|new)_|(?:^|_)(?:content|text)s?$/;
+/** It may have been quoted once more. */
+const JSON_TEXT = /^["\\\s]*[[{]/;
+const MAX_JSON_LENGTH = 1_000_000;
+const MAX_JSON_DEPTH = 100;
 
 const snakeCase = (key: string) => key.replace(/([a-z])([A-Z])|-/g, "$1_$2").toLowerCase();
 
@@ -106,14 +116,65 @@ function surroundingsIn(value: unknown): ToolCall["surroundings"] {
   );
 }
 
-function commandOf(name: string, args: unknown): Pick<ToolCall, "command" | "commandTexts" | "surroundings"> {
-  const named = commandsIn(args);
-  const commands = named.length === 0 && RUNS_COMMANDS.test(name) ? [textsIn(args)] : named;
+/** The words of a file or a command may be JSON by themselves, and stay as they are. */
+function wordsTest(args: Record<string, unknown>, ofFile: boolean) {
+  const runs = Object.keys(args)
+    .map(snakeCase)
+    .some((key) => COMMAND_ARGUMENT.test(key) || PROGRAM_ARGUMENT.test(key));
+  return (key: string, item: unknown) =>
+    COMMAND_ARGUMENT.test(key) ||
+    (ofFile && FILE_WORDS.test(key)) ||
+    (Array.isArray(item) &&
+      (runs ? ARGUMENT_LIST.test(key) : WORD_LIST.test(key) && !JSON_TEXT.test(String(item[0]))));
+}
+
+/** The arguments as given and, if there is JSON text in them, also as a tool reads them that passes calls on. */
+function readingsOf(args: unknown): { readings: unknown[]; isUnclear: boolean } {
+  let holdsJson = false;
+  let isUnclear = false;
+
+  function unfold(value: unknown, depth: number, inFile: boolean): unknown {
+    const text = isString(value) && JSON_TEXT.test(value) ? value : "";
+    if (!text && !isObject(value) && !Array.isArray(value)) return value;
+    if (depth > MAX_JSON_DEPTH || text.length > MAX_JSON_LENGTH) {
+      isUnclear = true;
+      return null;
+    }
+    if (text) {
+      const parsed = parseJson(text);
+      if (parsed === undefined) return text;
+      holdsJson = true;
+      return unfold(parsed, depth + 1, inFile);
+    }
+    if (Array.isArray(value)) return value.map((item) => unfold(item, depth + 1, inFile));
+    const members = recordOf(value);
+    const ofFile = inFile || pathsIn(members).length > 0;
+    const areWords = wordsTest(members, ofFile);
+    return Object.fromEntries(
+      Object.entries(members).map(([name, item]) => [
+        name,
+        areWords(snakeCase(name), item) ? item : unfold(item, depth + 1, ofFile),
+      ]),
+    );
+  }
+
+  const unfolded = unfold(args, 0, false);
+  return { readings: holdsJson ? [args, unfolded] : [args], isUnclear };
+}
+
+function commandOf(
+  name: string,
+  readings: unknown[],
+): Pick<ToolCall, "command" | "commandTexts" | "surroundings"> {
+  const commands = readings.flatMap((args) => {
+    const named = commandsIn(args);
+    return named.length === 0 && RUNS_COMMANDS.test(name) ? [textsIn(args)] : named;
+  });
   if (commands.length === 0) return { commandTexts: [], surroundings: [] };
   return {
-    command: commands.map((texts) => texts.join(" ")).join("\n"),
+    command: [...new Set(commands.map((texts) => texts.join(" ")))].join("\n"),
     commandTexts: commands.flat(),
-    surroundings: surroundingsIn(args),
+    surroundings: surroundingsIn(readings),
   };
 }
 
@@ -140,15 +201,17 @@ function kindOf(name: string, paths: string[], command?: string): Pick<ToolCall,
 export const mayEdit = ({ effect, actsAs }: ToolCall) => effect === "edit" || actsAs.includes("edit");
 
 export function toToolCall(name: string, args: unknown): ToolCall {
-  const running = commandOf(name, args);
+  const { readings, isUnclear } = readingsOf(args);
+  const running = commandOf(name, readings);
   // A bare text is how some tools take a patch.
-  const paths = [...new Set(pathsIn(args, "input"))];
+  const paths = [...new Set(pathsIn(readings, "input"))];
   return {
     name,
     ...kindOf(name, paths, running.command),
     ...running,
     paths,
     searched: searchedBy(name, recordOf(args), paths),
-    input: JSON.stringify(args ?? {}),
+    input: JSON.stringify(readings.at(-1) ?? {}),
+    isUnclear,
   };
 }

@@ -94,6 +94,8 @@ describe("a tool call", () => {
     ["trusted", bash("sed 's/.*/x/' a.md"), "allow"],
     ["ask-commands", write("src/loop"), "allow"],
     ["ask-commands", read(".oru-desktop/x"), "allow"],
+    // More JSON text than is looked into.
+    ["trusted", ["mcp", { args: "[".repeat(200) + "]".repeat(200) }], "ask"],
   ])("in %s, %j: %s", (mode, call, action) => {
     expect(decide(toToolCall(...call), { mode, rules, cwd, globalRulesPath }).action).toBe(action);
   });
@@ -368,6 +370,7 @@ describe("a tool that isn't known", () => {
     (path) => ["multi", { edits: [{ filePath: path }] }],
     (path) => ["apply", { input: `*** Begin Patch\n*** Update File: ${path}\n` }],
     (path) => ["apply", { diff: `--- /dev/null\n+++ b/${path}\n` }],
+    (path) => ["mcp", { args: JSON.stringify({ path, content: '{"scripts":{"a":"rm b"}}' }) }],
   ])("edits the path it names (%#)", (naming) => {
     expect(actionIn("plan-readonly", naming(".oru-desktop/permission-rules.json"))).toBe("deny");
     expect(actionIn("ask-edits", naming("b.md"))).toBe("ask");
@@ -400,6 +403,8 @@ describe("a tool that isn't known", () => {
     ["bash", { command: ["rm", "-r", "a"] }],
     ["exec", { text: "rm -r a" }],
     ["mcp__box__Terminal", { lines: ["ls", "rm -r a"] }],
+    ["mcp", { tool: "run", args: '{"command":"rm -r a"}' }],
+    ["mcp", { text: JSON.stringify([{ input: '{"argv":["rm","-r","a"]}' }]) }],
   ])("is a command when it runs something, as %j does", (...call) => {
     const action = (mode: PermissionMode, ...rules: PermissionRule[]) =>
       decide(toToolCall(...call), { mode, rules, cwd }).action;
@@ -424,6 +429,7 @@ describe("a tool that isn't known", () => {
       task: "Read src/a.ts",
       program: "Gold",
       countryCode: "DE",
+      filter: '{"tags":["12","true"],"note":"rm a"}',
     };
     expect(actionIn("ask-edits", ["mcp__mail", args])).toBe("allow");
     expect(actionIn("plan-readonly", ["todo", args])).toBe("allow");

@@ -46,6 +46,7 @@ export function decide(call: ToolCall, policy: Policy): Decision {
   const isHarmless = mode === "ask-edits" && call.effect === "command" && onlyReads(call, policy);
   const asks =
     rulesError !== undefined ||
+    call.isUnclear ||
     mayChangePermissions(call, policy) ||
     (!allowed && !isHarmless && ASKS_BEFORE[mode].includes(effect));
   return { action: asks ? "ask" : "allow" };
