@@ -40,15 +40,17 @@ function openDetails(title: string) {
 
 async function open(blueprint: Partial<BlueprintState> = {}) {
   const state = { revision: 7, active: release, history: [], suggestion: definition, pending: null };
-  const reply = ok({
-    protocol: "zol-desktop/1" as const,
-    ...RECORD_WORKSPACE,
-    kind: "blueprint" as const,
-    reference: null,
-    revision: "7",
-    canManageDefaults: true,
-    data: { blueprint: { ...state, ...blueprint } },
-  });
+  const replyWith = (changes: Partial<BlueprintState>, revision = "7") =>
+    ok({
+      protocol: "zol-desktop/1" as const,
+      ...RECORD_WORKSPACE,
+      kind: "blueprint" as const,
+      reference: null,
+      revision,
+      canManageDefaults: true,
+      data: { blueprint: { ...state, ...changes } },
+    });
+  const reply = replyWith(blueprint);
   const operationRead = vi.fn<Zol["operationRead"]>(async () => reply);
   const operation = vi.fn<Zol["operation"]>(async () => reply);
   const model = travelModel();
@@ -61,6 +63,7 @@ async function open(blueprint: Partial<BlueprintState> = {}) {
     changeModel: (changes: Partial<ZolModel>) => act(async () => view.rerender(panel(changes))),
     operationRead,
     operation,
+    replyWith,
     change,
     sent: () => operation.mock.calls.map(([, input]): OperationInput => input),
   };
@@ -146,6 +149,32 @@ test("unreviewed changes outlast Escape, a failed read and another model", async
     },
   });
   expect(dialog()).toBeNull();
+});
+
+test.each([
+  ["for the first time", {}, { experience: { kind: "travel", navigation: ["trip", "place"] } }, ["place"]],
+  [
+    "again, after a reset",
+    { experience: { kind: "travel", navigation: ["trip", "place"] } },
+    {},
+    ["client", "place"],
+  ],
+])("two owners who customize the same part %s keep each other's changes", async (_, before, theirs, kept) => {
+  const all = workspaceBlueprint({ experience: { kind: "travel", navigation: ["client", "trip", "place"] } });
+  const stateWith = (customizations: Record<string, unknown>) => ({
+    active: { ...release, definition: all, customizations },
+  });
+  const { operation, operationRead, replyWith, sent } = await open(stateWith(before));
+  await click("Customize for this workspace");
+  await click("Hide trips");
+  operation.mockResolvedValueOnce(refused("conflict", true));
+  operationRead.mockResolvedValue(replyWith(stateWith(theirs), "8"));
+  await click("Review configuration");
+  await click("Review configuration");
+  expect(sent()[1]).toMatchObject({
+    revision: "8",
+    values: { customizations: { experience: { navigation: kept } } },
+  });
 });
 
 test("JSON edits pause the visual controls and leave their draft alone", async () => {

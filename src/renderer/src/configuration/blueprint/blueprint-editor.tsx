@@ -5,8 +5,11 @@ import { isCorrectable, OperationDialog } from "@renderer/records/operations/ope
 import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import { withNewer } from "@renderer/util/with-newer";
+import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolResult } from "@shared/records/zol-result";
+import { canonicalChange } from "@shared/util/canonical";
+import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -14,7 +17,7 @@ import type { BlueprintCustomizations } from "../customization/customization-dra
 import { WorkspaceCustomizationEditor } from "../customization/workspace-customization-editor";
 import { type BlueprintRead, definitionOf } from "./blueprint-operation";
 import { availableSourceUpgrade, blueprintReviewValues } from "./blueprint-review-values";
-import { effective } from "./effective";
+import { effective, partAt } from "./effective";
 import { formatted } from "./json-text";
 
 /** The workspace's own parts, or another release under them. */
@@ -32,8 +35,6 @@ interface BlueprintEditorProps {
 /** Prepares a change of the blueprint and sends it for review. */
 export function BlueprintEditor({ workspaceId, model, initial, mode, close }: BlueprintEditorProps) {
   const { t } = useTranslation();
-  const { blueprint } = initial.data;
-  const [current] = useState(() => effective(blueprint));
   const [upgrades, setUpgrades] = useState(false);
   const [leaving, setLeaving] = useState(false);
   const { basis, renew, fields, setFields } = useBasis(workspaceId, initial, {
@@ -41,7 +42,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
     fieldsOf: storedParts,
     merge: withNewerParts,
   });
-  const { definition, customizations, advanced } = fields;
+  const { inForce, definition, customizations, advanced } = fields;
   const change = (changes: Partial<BlueprintParts>) => setFields((typed) => ({ ...typed, ...changes }));
   // The dialog is either done or can only be read.
   const ended = useRef(false);
@@ -85,7 +86,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
       {mode === "company" ? (
         <WorkspaceCustomizationEditor
           model={model}
-          current={current}
+          current={inForce}
           customizations={customizations}
           change={(edit) => setFields((typed) => ({ ...typed, customizations: edit(typed.customizations) }))}
           advanced={advanced}
@@ -118,6 +119,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
 }
 
 interface BlueprintParts {
+  inForce: WorkspaceBlueprint;
   /** As JSON. */
   definition: string;
   customizations: BlueprintCustomizations;
@@ -126,19 +128,41 @@ interface BlueprintParts {
 }
 
 const storedParts = ({ data: { blueprint } }: BlueprintRead): BlueprintParts => ({
+  inForce: effective(blueprint),
   definition: formatted(definitionOf(blueprint)),
   customizations: blueprint.active?.customizations ?? {},
   advanced: null,
 });
 
 /** What was set here, with what somebody else has changed elsewhere. */
-function withNewerParts(opened: BlueprintParts, typed: BlueprintParts, newer: BlueprintParts) {
-  const [before, now] = [opened.customizations, newer.customizations].map(formatted);
+function withNewerParts(
+  opened: BlueprintParts,
+  typed: BlueprintParts,
+  newer: BlueprintParts,
+): BlueprintParts {
+  const written = parseJson(typed.advanced ?? "");
   return {
+    inForce: newer.inForce,
     definition: withNewerJson(opened.definition, typed.definition, newer.definition),
-    customizations: withNewer(opened.customizations, typed.customizations, newer.customizations),
-    advanced: typed.advanced && withNewerJson(before ?? "", typed.advanced, now ?? ""),
+    customizations: withNewerCustomizations(opened, typed.customizations, newer),
+    advanced: isObject(written) ? formatted(withNewerCustomizations(opened, written, newer)) : typed.advanced,
   };
+}
+
+/** A part that was customized here has changed from what was in force, which need not have been customized before. */
+function withNewerCustomizations(
+  opened: BlueprintParts,
+  typed: BlueprintCustomizations,
+  newer: BlueprintParts,
+): BlueprintCustomizations {
+  const complete = ({ inForce, customizations }: BlueprintParts, paths: string[]) => ({
+    ...Object.fromEntries(paths.map((path) => [path, partAt(inForce, path)])),
+    ...customizations,
+  });
+  const paths = Object.keys(typed);
+  const before = complete(opened, paths);
+  const changed = paths.filter((path) => canonicalChange([typed[path]]) !== canonicalChange([before[path]]));
+  return withNewer(before, typed, complete(newer, changed));
 }
 
 /** A text that is no JSON yet stays as it was typed. */

@@ -1,6 +1,8 @@
+import { own } from "@renderer/records/display-value";
 import type { BlueprintState } from "@shared/records/blueprint-state";
 import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
 import { isInheritedKey, isObject } from "@shared/util/guards";
+import { recordOf } from "@shared/util/loose";
 import { definitionOf } from "./blueprint-operation";
 
 /** The blueprint in force with the workspace's own parts laid over it. A change under review is none of it. */
@@ -10,6 +12,13 @@ export function effective(state: BlueprintState): WorkspaceBlueprint {
     overlay(blueprint, path, structuredClone(value));
   }
   return blueprint;
+}
+
+/** What stands at the path of a customization. */
+export function partAt(blueprint: WorkspaceBlueprint, path: string): unknown {
+  const [section = "", entry] = path.split(".");
+  const part = own<unknown>(blueprint, section);
+  return entry === undefined ? part : own(recordOf(part), entry);
 }
 
 /** The paths are the service's own text, so they reach nothing but the blueprint's own members. */
