@@ -76,6 +76,43 @@ test("an edit sends what was changed, as it was typed, on the revision that was 
   expect(edit.mock.lastCall![1]).toMatchObject({ action: "restore", revision: "newer", values: {} });
 });
 
+test("a record that is edited again at once opens as it was saved, and later as the page has read it", async () => {
+  const trip = entityOf("trip", {
+    fields: { name: { type: "text", label: "Name" } },
+    editing: { fields: ["name"] },
+  });
+  const edit = vi.fn<Zol["edit"]>(async (_id, { requestId, revision, values }) => {
+    const record = tripRecord({ revision: `${revision}+`, values });
+    return ok({ protocol: "zol-desktop/1", ...RECORD_WORKSPACE, requestId, record });
+  });
+  scriptRecords(recordModel([trip]), [], { edit });
+  const controls = (revision: string, name: string, recordId = "1") => (
+    <RecordEditControls
+      workspaceId="ws"
+      entity={trip}
+      record={tripRecord({ reference: recordReference("trip", recordId), revision, values: { name } })}
+    />
+  );
+  const view = renderWithTexts(controls("a", "Lima"));
+  const names: string[] = [];
+  async function rename(name: string) {
+    await press("Edit");
+    names.push(field("Name").value);
+    await change("Name", name);
+    await submit();
+  }
+  await rename("Cusco");
+  await rename("Puno");
+  view.rerender(controls("a", "Lima"));
+  await rename("Ica");
+  view.rerender(controls("b", "Nazca"));
+  await rename("Tacna");
+  view.rerender(controls("b", "Bonn", "2"));
+  await rename("Ulm");
+  expect(names).toEqual(["Lima", "Cusco", "Puno", "Nazca", "Bonn"]);
+  expect(edit.mock.calls.map(([, { revision }]) => revision)).toEqual(["a", "a+", "a++", "b", "b"]);
+});
+
 test("what a record points to is chosen by its title, and an end can't be set before the start", async () => {
   const trip = entityOf("trip", {
     fields: {

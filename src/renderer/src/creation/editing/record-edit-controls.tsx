@@ -1,11 +1,14 @@
 import { Button } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
+import { zolIdentity } from "@shared/content/workspace-references";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { Pencil } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { type EditAction, RecordEditDialog } from "./record-edit-dialog";
+
+const versionOf = ({ reference, revision }: ZolRecord) => `${zolIdentity(reference)} ${revision}`;
 
 interface RecordEditControlsProps {
   workspaceId: string;
@@ -28,9 +31,12 @@ export function RecordEditControls({
   const [opened, setOpened] = useState<{ entity: ZolEntity; record: ZolRecord; action: EditAction } | null>(
     null,
   );
-  const open = (action: EditAction) => setOpened({ entity, record, action });
+  const [saved, setSaved] = useState<{ after: ZolRecord; record: ZolRecord } | null>(null);
+  // Until the page has read it anew, the record is what the save has answered.
+  const latest = saved && versionOf(saved.after) === versionOf(record) ? saved.record : record;
+  const open = (action: EditAction) => setOpened({ entity, record: latest, action });
   const editLabel = label ?? t("workspaceOps.edit");
-  const isRemoved = record.values.relationship_state === "removed";
+  const isRemoved = latest.values.relationship_state === "removed";
 
   return (
     <>
@@ -47,7 +53,14 @@ export function RecordEditControls({
           {t(isRemoved ? "workspaceOps.restoreLink" : "workspaceOps.removeLink")}
         </Button>
       )}
-      {opened && <RecordEditDialog workspaceId={workspaceId} {...opened} close={() => setOpened(null)} />}
+      {opened && (
+        <RecordEditDialog
+          workspaceId={workspaceId}
+          {...opened}
+          onSaved={(answer) => setSaved({ after: record, record: answer })}
+          close={() => setOpened(null)}
+        />
+      )}
     </>
   );
 }

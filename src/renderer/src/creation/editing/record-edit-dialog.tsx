@@ -4,6 +4,7 @@ import { changedTexts } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
+import type { WriteReply } from "@shared/records/record-replies";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { EditInput } from "@shared/records/zol-operations";
@@ -25,11 +26,19 @@ interface RecordEditDialogProps {
   entity: ZolEntity;
   record: ZolRecord;
   action: EditAction;
+  onSaved(record: ZolRecord): void;
   close(): void;
 }
 
 /** Changes one record, built on the revision and the model that were current when it opened. */
-export function RecordEditDialog({ workspaceId, entity, record, action, close }: RecordEditDialogProps) {
+export function RecordEditDialog({
+  workspaceId,
+  entity,
+  record,
+  action,
+  onSaved,
+  close,
+}: RecordEditDialogProps) {
   const { t, i18n } = useTranslation();
   const [basis, setBasis] = useState(record);
   const { reference, revision } = basis;
@@ -63,7 +72,7 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
   const relationshipLabel = relationshipKey && t(relationshipKey);
 
   return (
-    <OperationDialog
+    <OperationDialog<WriteReply>
       title={
         relationshipLabel ??
         t("workspaceOps.editRecord", { name: readableTripTitle(record, i18n.resolvedLanguage) })
@@ -74,6 +83,7 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
       conflictHint={t("zol.correctionConflict")}
       invalidHint={t("workspaceContent.errors.invalid")}
       renew={renew}
+      onSaved={(reply) => onSaved(reply.record)}
       close={close}
       save={async (requestId) =>
         model
