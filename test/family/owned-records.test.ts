@@ -95,23 +95,6 @@ test("a save whose reply was lost blocks every panel until its receipt is there,
   expect(await sentCommands()).toBe(1);
 });
 
-test("the next change builds on the last save, also before the record is read anew", async () => {
-  const { openPanel, read, list, rights } = await openHousehold();
-  const panel = await openPanel();
-  const [first] = await list();
-  const record = await read(first!.reference.recordId);
-  for (const title of ["Boiler", "New boiler"]) {
-    panel.edit(record);
-    panel.type({ title });
-    await panel.save();
-  }
-  panel.edit(record);
-  expect(panel.state().draft).toMatchObject({ title: "New boiler" });
-  panel.cancel();
-  for (let press = 0; press < 2; press++) await panel.toggleArchived(record, rights);
-  expect(await read(record.reference.recordId)).toMatchObject({ title: "New boiler", archived: true });
-});
-
 test("a draft is never saved over what another member has written meanwhile", async () => {
   const { openPanel, read } = await openHousehold();
   const ada = await openPanel();

@@ -117,22 +117,11 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
     if (reply.ok && get().draft?.requestId === requestId) settle(reply.value);
   }
 
-  /** As the last save has left a record: until that is read anew, the next change builds on this. */
-  let written: FamilyRecord | null = null;
-  const latest = (record: FamilyRecord) =>
-    written?.reference.recordId === record.reference.recordId && written.revision > record.revision
-      ? written
-      : record;
-
   function settle(receipt: FamilyReceipt): void {
     const { draft } = get();
     set({ ...QUIET, receipt, openRequest: null });
     // A command left over from elsewhere may be the one that was open; what is typed here was not in it.
     if (draft && draft.requestId !== receipt.requestId) return;
-    if (draft?.record && isAuthored(draft.record.reference.entity)) {
-      const { title, fields } = writtenRecord(draft, draft.record.reference.entity);
-      written = { ...draft.record, title, fields, revision: receipt.revision };
-    }
     set({ draft: null, selectedId: receipt.reference.recordId });
   }
 
@@ -177,7 +166,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
 
   /** Archives at the second press, and restores at the first. */
   async function toggleArchived(record: FamilyRecord, rights: FamilyRights): Promise<void> {
-    const { reference, revision, archived } = latest(record);
+    const { reference, revision, archived } = record;
     if (!isFree(get()) || !mayChange(record, rights)) return;
     if (!archived && !get().armed) return set({ armed: true });
     await submit({
@@ -215,7 +204,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
     turnTo: (offset: number) => set({ offset }),
     select: (selectedId: string) => set({ ...QUIET, selectedId, draft: null }),
     add: () => set({ ...QUIET, selectedId: null, draft: draftOf(null) }),
-    edit: (record: FamilyRecord) => set({ ...QUIET, draft: draftOf(latest(record), get().draft) }),
+    edit: (record: FamilyRecord) => set({ ...QUIET, draft: draftOf(record, get().draft) }),
     type: (typed: Partial<RecordTexts>) => set(({ draft }) => ({ draft: draft && { ...draft, ...typed } })),
     cancel: () => set({ draft: null, error: null }),
   };
