@@ -94,6 +94,15 @@ test.each<[string, Partial<ChangeProposal>, string[]]>([
     [DISCARD, RETRY],
   ],
   [
+    "stopped as the service went away",
+    {
+      status: "unresolved",
+      groups: [{ ...drafted, status: "unresolved", error: "offline" }],
+      ...approved("a"),
+    },
+    [RETRY],
+  ],
+  [
     "stopped at a write without an answer",
     {
       status: "unresolved",

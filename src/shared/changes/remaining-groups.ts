@@ -5,9 +5,13 @@ export const isDrafted = ({ status }: Pick<ChangeGroup | ChangeProposal, "status
 /** Refused for good, so that trying the same again leads nowhere. */
 export const isRefused = ({ status, refused }: ChangeGroup) => status === "conflicted" || refused === true;
 
-/** Approved, but stopped before anything was sent. */
+/**
+ * Approved, but stopped before anything was sent. While the service is away nobody knows that: a change of pages may still
+ * be on its way, or be sent again from the list of interrupted saves.
+ */
 export const isUntried = ({ status, groups }: ChangeProposal) =>
-  status === "unresolved" && groups.every(({ receipt, attempted }) => !receipt && !attempted);
+  status === "unresolved" &&
+  groups.every(({ receipt, attempted, error }) => !receipt && !attempted && error !== "offline");
 
 const isTied = (one: ChangeGroup, other: ChangeGroup) =>
   one.dependsOn.includes(other.id) || other.dependsOn.includes(one.id);
