@@ -5,7 +5,8 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
 
 const minutes = Number(process.env.HOSTILE_TEXTS_MINUTES ?? 0);
-const TEXT_CHARS = 60_000;
+/** Of the longest that are parsed as one. */
+const TEXT_CHARS = 59_000;
 /** Of the processor's time. A text may be a second late, and its slowest piece takes some more. */
 const MOST_SECONDS = 10;
 
@@ -60,6 +61,8 @@ test("no text that was made to be slow holds the window for long", {
     slowest.sort((a, b) => b.seconds - a.seconds).splice(10);
   };
   measure([["x"], ["<?"]]);
+  // Its definition keeps it in one piece.
+  measure([["[a]: b\n\n"], ["- a\n\nb\n\n"]]);
   for (let count = 0; count < 20; count++) measure(fresh());
   const end = Date.now() + minutes * 60_000;
   while (Date.now() < end) measure(random(2) ? changed(slowest[random(slowest.length)]!.recipe) : fresh());

@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
 
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { looksLikeFilePath, openFileFromChat } from "@renderer/markdown/chat-file-link";
 import { isRenderableSvg } from "@renderer/markdown/code/svg-block";
 import { SvgPicture } from "@renderer/markdown/code/svg-picture";
-import { MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
+import { CodeBlock, MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import prose from "@renderer/markdown/prose.module.css";
 import { splitMarkdown } from "@renderer/markdown/split-markdown";
@@ -41,6 +43,7 @@ test.for([
   ["a reference in a list item", `[a][x] ${LONG}\n\n${LONG}\n\n- [x]:\n  https://a.test`],
   ["a table", `${LONG}\n\n| a |\n|---|\n| ${LONG} |\n| b |`],
   ["Windows line ends", "a\r\n```zz\r\nb\r\n```\r\nc"],
+  ["a long quoted letter with a note", `${`> ${LONG}\r\n>\r\n`.repeat(12)}> End.[^1]\r\n\r\n[^1]: Note`],
 ])("%s read the same in pieces as whole", ([, content]) => {
   const whole = (
     <div className={prose.prose} data-prose>
@@ -67,6 +70,7 @@ test.for([
   ["such a table in a list", `- ${"|a".repeat(300)}\n  ${"|-".repeat(300)}\n${"  b\n".repeat(300)}`],
   ["one paragraph full of marks", "*a_ ".repeat(3000)],
   ["marks below a false table's head", `|a|b|\n|-|\n${"|*a_ \n".repeat(2000)}`],
+  ["such rows below what only looks like one", `|a|b|\n|- -|\n${"|*a_ \n".repeat(2000)}`],
   ["quotes in quotes", `${">".repeat(3000)}a`],
   ["lists in lists", `${"- ".repeat(2000)}a`],
   ["an endless paragraph", "some **text**\n".repeat(20_000)],
@@ -110,6 +114,33 @@ test("long texts of the usual kind are still drawn, in short pieces where they c
   expect(html.split('<a href="/a"')).toHaveLength(61);
   expect(html.split('<a href="/b"')).toHaveLength(61);
   expect(html).toContain("[^n]: Note");
+});
+
+test("the long READMEs of the installed packages read the same in pieces as whole", () => {
+  const { dependencies, devDependencies } = JSON.parse(readFileSync("package.json", "utf8"));
+  const texts = Object.keys({ ...dependencies, ...devDependencies })
+    .flatMap((name) => ["README.md", "readme.md"].map((file) => join("node_modules", name, file)))
+    .filter((path) => existsSync(path))
+    .map((path) => readFileSync(path, "utf8"))
+    .filter(({ length }) => length > 12_000 && length < 60_000);
+  expect(texts.length).toBeGreaterThan(9);
+
+  const draw = (text: string) => (
+    <Markdown key={text} remarkPlugins={[remarkGfm]} components={MARKDOWN_ELEMENTS}>
+      {text}
+    </Markdown>
+  );
+  const markupOf = (nodes: ReactNode) => renderToStaticMarkup(nodes).replace(/\s+/g, "");
+  for (const text of texts) {
+    const pieces = splitMarkdown(text);
+    expect(pieces.filter(({ kind }) => kind === "plain")).toEqual([]);
+    // What is drawn as one is the whole.
+    if (pieces.length === 1 && pieces[0]?.text === text) continue;
+    const drawn = pieces.map((piece, index) =>
+      piece.kind === "code" ? <CodeBlock key={index} {...piece} /> : draw(piece.text),
+    );
+    expect(markupOf(drawn)).toBe(markupOf(draw(text)));
+  }
 });
 
 test("every fence name has a grammar whose markup is the code, escaped, in lines that stand alone", async () => {

@@ -77,7 +77,7 @@ const plainPieces = (text: string) =>
  */
 export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
   const lines = content.split(/\r\n?|\n/);
-  const isCostly = !live && isTooCostly(content);
+  const isCostly = !live && isTooCostly(lines.join("\n"));
   const complete = isCostly ? withDefinitions(lines) : (piece: string) => piece;
   const pieces: MarkdownPiece[] = [];
   let start = 0;
