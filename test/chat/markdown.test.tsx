@@ -13,11 +13,12 @@ import { useAppStore } from "@renderer/store/app-store";
 import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/syntax/code-highlight";
 import { LANGUAGE_FACTORIES } from "@renderer/syntax/fence-languages";
 import { workspace } from "@test/frame/fixtures";
+import { renderWithTexts } from "@test/support/render";
 import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import Markdown from "react-markdown";
 import remarkGfm from "remark-gfm";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 const LONG = "word ".repeat(250).trim();
 const htmlOf = (node: ReactNode) => {
@@ -141,6 +142,23 @@ test("the long READMEs of the installed packages read the same in pieces as whol
     );
     expect(markupOf(drawn)).toBe(markupOf(draw(text)));
   }
+});
+
+test("a long table stays a table however often it is drawn while it grows, and so does what begins like it", () => {
+  let now = 0;
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => (now += 500));
+  onTestFinished(() => clock.mockRestore());
+  const table = (rows: number) => `| a |\n|---|\n${"| **b** |\n".repeat(rows)}`;
+  const { container, rerender } = renderWithTexts(<MarkdownRenderer content={table(1)} live />);
+  const rows = () => container.querySelectorAll("td strong").length;
+  for (let count = 2; count < 9; count++) {
+    rerender(<MarkdownRenderer content={table(count)} live />);
+    expect(rows()).toBe(count);
+  }
+  rerender(<MarkdownRenderer content={table(9)} />);
+  expect(rows()).toBe(9);
+  rerender(<MarkdownRenderer key="next" content={table(1)} live />);
+  expect(rows()).toBe(1);
 });
 
 test("every fence name has a grammar whose markup is the code, escaped, in lines that stand alone", async () => {

@@ -1,6 +1,6 @@
 import { useContextMenu } from "@renderer/kit/context-menu";
 import { ErrorBoundary } from "@renderer/kit/error-boundary";
-import { memo, useState } from "react";
+import { memo, useMemo } from "react";
 import { Gradual } from "./gradual";
 import { CodeBlock, ShowMenuContext } from "./markdown-elements";
 import { DelayContext, delayOf, PlainText, Prose } from "./parsed-prose";
@@ -44,7 +44,8 @@ function Pieces({ content, live = false }: MarkdownRendererProps) {
 /** The page's one Markdown view. Markup inside the text stays text. */
 export const MarkdownRenderer = memo(function MarkdownRenderer({ content, live }: MarkdownRendererProps) {
   const { show, ContextMenuComponent } = useContextMenu();
-  const [delay] = useState(() => delayOf(content));
+  const ownText = live ? "" : content;
+  const delay = useMemo(() => delayOf(ownText), [ownText]);
   return (
     <div className={styles.prose} data-prose>
       <ErrorBoundary fallback={<PlainText text={content} />}>

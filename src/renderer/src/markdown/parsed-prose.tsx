@@ -1,4 +1,4 @@
-import { createContext, memo, type ReactElement, use } from "react";
+import { createContext, memo, type ReactElement, use, useState } from "react";
 import Markdown from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { MARKDOWN_ELEMENTS } from "./markdown-elements";
@@ -6,8 +6,8 @@ import { isPlainParagraph } from "./split-markdown";
 
 const REMEMBERED_PIECES = 600;
 const REMEMBERED_SLOW_TEXTS = 100;
-/** Hardly any piece takes so long. */
-const USUAL_PARSE_MS = 100;
+/** Hardly any piece takes longer. */
+const usualParseMs = (text: string) => 100 + text.length / 100;
 /** By how much the pieces of a text may be late in all. The rest of it then stays as it was written. */
 const MAX_DELAY_MS = 1000;
 
@@ -22,6 +22,7 @@ function remember<Key, Entry>(entries: Map<Key, Entry> | Set<Key>, most: number)
 
 /** How late the pieces of one text have been so far. */
 export interface Delay {
+  /** Empty while it is being written: other texts begin with the same words. */
   text: string;
   ms: number;
 }
@@ -38,8 +39,8 @@ function parse(text: string, delay: Delay): ReactElement {
   if (isPlainParagraph(text)) return <p>{text.trimEnd()}</p>;
   const start = performance.now();
   const parsed = Markdown({ children: text, remarkPlugins: [remarkGfm], components: MARKDOWN_ELEMENTS });
-  delay.ms += Math.max(0, performance.now() - start - USUAL_PARSE_MS);
-  if (delay.ms >= MAX_DELAY_MS) {
+  delay.ms += Math.max(0, performance.now() - start - usualParseMs(text));
+  if (delay.text && delay.ms >= MAX_DELAY_MS) {
     slowTexts.add(delay.text);
     remember(slowTexts, REMEMBERED_SLOW_TEXTS);
   }
@@ -57,6 +58,12 @@ function parseOnce(text: string, delay: Delay): ReactElement {
 /** A piece of Markdown without fenced code. No list of costly texts would be whole, so the time that one takes counts. */
 export const Prose = memo(function Prose({ text, growing }: { text: string; growing: boolean }) {
   const delay = use(DelayContext);
-  if (delay.ms >= MAX_DELAY_MS && !parsedPieces.has(text)) return <PlainText text={text} />;
-  return growing ? parse(text, delay) : parseOnce(text, delay);
+  // Parsed again and again, it would add up to any delay: only the last time counts, and only until it is complete.
+  const [growth] = useState(() => delayOf(""));
+  if (growing && growth.ms < MAX_DELAY_MS) {
+    growth.ms = 0;
+    return parse(text, growth);
+  }
+  if (growing || (delay.ms >= MAX_DELAY_MS && !parsedPieces.has(text))) return <PlainText text={text} />;
+  return parseOnce(text, delay);
 });
