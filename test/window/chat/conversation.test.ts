@@ -65,6 +65,7 @@ test("hostile text stays text, and fetches nothing", async () => {
     `\`\`\`html\n${attack}\n\`\`\``,
     `\`\`\`constructor\n${attack}\n\`\`\``,
     '```\n<svg xmlns="http://www.w3.org/2000/svg" onload="window.owned=1"><image href="https://outside.test/a"/></svg>\n```',
+    '```\n<svg xmlns="http://www.w3.org/2000/svg"><text>Q & A</text></svg>\n```',
     "The end",
   ].join("\n\n");
   const steps: Step[] = [
@@ -84,6 +85,8 @@ test("hostile text stays text, and fetches nothing", async () => {
   expect((await thread.textContent())!.split(attack)).toHaveLength(6);
   expect(await thread.locator("img, script").count()).toBe(0);
   expect(await thread.getByTitle("Rendered SVG").getAttribute("sandbox")).toBe("");
+  // A drawing that can't be read is shown as it was written.
+  expect(await thread.textContent()).toContain("Q & A");
   expect(await page.evaluate(() => "owned" in window)).toBe(false);
   expect([...requests, ...pageErrors]).toEqual([]);
 });

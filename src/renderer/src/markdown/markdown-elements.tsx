@@ -92,7 +92,8 @@ function FencedCode({ body, language }: { body: string; language: string }) {
 export const CodeBlock = memo(function CodeBlock({ text, language }: { text: string; language: string }) {
   const onContextMenu = useCodeMenu(text);
   const body = text.endsWith("\n") ? text.slice(0, -1) : text;
-  if (isRenderableSvg(text)) return <SvgBlock raw={body} />;
+  // While it grows, a drawing in the drawing may end like the whole: that one is broken, the next is not.
+  if (isRenderableSvg(text)) return <SvgBlock key={body} raw={body} />;
   return (
     <div className={cx("flex items-start", codeStyles.codeBox)}>
       <CodeScroll onContextMenu={onContextMenu}>

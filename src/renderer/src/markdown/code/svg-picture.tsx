@@ -1,8 +1,11 @@
 import { cx } from "@renderer/kit/class-names";
-import { type CSSProperties, useEffect, useEffectEvent, useState } from "react";
+import { type CSSProperties, useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
 
 /** A frame that has nothing to show by then is given up. */
 const FRAME_PATIENCE_MS = 10_000;
+
+/** Longer ones can take long to check. */
+const MAX_CHECKED_CHARS = 20_000;
 
 interface SvgPictureProps {
   svg: string;
@@ -25,6 +28,14 @@ function sizeOf(svg: string): CSSProperties {
   };
 }
 
+/** The browser would show its sign for a broken image. Entities are left to the frame: a few of them can fill the memory. */
+function isBroken(svg: string): boolean {
+  if (svg.length > MAX_CHECKED_CHARS || svg.includes("<!DOCTYPE")) return false;
+  // Of another namespace, the elements have no handlers, scripts or styles.
+  const inert = svg.replaceAll("www.w3.org", "none.invalid");
+  return new DOMParser().parseFromString(inert, "text/xml").querySelector("parsererror") !== null;
+}
+
 /**
  * Only ever an image, which the browser draws without scripts or outside loads; never markup in the page. A few lines of
  * one may never end, and the browser gives a sandboxed frame a process of its own: it holds up nothing but itself.
@@ -33,6 +44,9 @@ export function SvgPicture({ svg, alt, className, onFail }: SvgPictureProps) {
   const src = `data:image/svg+xml;utf8,${encodeURIComponent(svg.toWellFormed())}`;
   const [loaded, setLoaded] = useState(false);
   const giveUp = useEffectEvent(() => onFail());
+  useLayoutEffect(() => {
+    if (isBroken(svg)) giveUp();
+  }, [svg]);
   useEffect(() => {
     if (loaded) return;
     const timer = setTimeout(giveUp, FRAME_PATIENCE_MS);
