@@ -87,13 +87,10 @@ export function textsIn(value: unknown): string[] {
 function commandsIn(value: unknown): string[][] {
   if (Array.isArray(value)) return value.flatMap(commandsIn);
   if (!isObject(value)) return [];
-  const members = Object.entries(value).map(([key, item]) => ({
-    key: snakeCase(key),
-    item,
-    texts: textsIn(item),
-  }));
-  const textsOf = (names: RegExp) => members.flatMap(({ key, texts }) => (names.test(key) ? texts : []));
-  const named = members.filter(({ key, texts }) => COMMAND_ARGUMENT.test(key) && texts.length > 0);
+  const members = Object.entries(value).map(([key, item]) => ({ key: snakeCase(key), item }));
+  const textsOf = (names: RegExp) =>
+    members.flatMap(({ key, item }) => (names.test(key) ? textsIn(item) : []));
+  const named = members.filter(({ key, item }) => COMMAND_ARGUMENT.test(key) && textsIn(item).length > 0);
   const words = textsOf(ARGUMENT_LIST);
   const isUnnamed =
     named.length === 0 &&
@@ -101,7 +98,7 @@ function commandsIn(value: unknown): string[][] {
     members.some(
       ({ key, item }) => PROGRAM_ARGUMENT.test(key) || (WORD_LIST.test(key) && Array.isArray(item)),
     );
-  const beginnings = isUnnamed ? [textsOf(PROGRAM_ARGUMENT)] : named.map(({ texts }) => texts);
+  const beginnings = isUnnamed ? [textsOf(PROGRAM_ARGUMENT)] : named.map(({ item }) => textsIn(item));
   return [
     ...beginnings.map((texts) => [...texts, ...words]),
     ...members.filter((member) => !named.includes(member)).flatMap(({ item }) => commandsIn(item)),
@@ -122,7 +119,7 @@ function wordsTest(args: Record<string, unknown>, ofFile: boolean) {
     .map(snakeCase)
     .some((key) => COMMAND_ARGUMENT.test(key) || PROGRAM_ARGUMENT.test(key));
   return (key: string, item: unknown) =>
-    COMMAND_ARGUMENT.test(key) ||
+    (COMMAND_ARGUMENT.test(key) && [item].flat().every(isString)) ||
     (ofFile && FILE_WORDS.test(key)) ||
     (Array.isArray(item) &&
       (runs ? ARGUMENT_LIST.test(key) : WORD_LIST.test(key) && !JSON_TEXT.test(String(item[0]))));
@@ -133,7 +130,8 @@ function readingsOf(args: unknown): { readings: unknown[]; isUnclear: boolean } 
   let holdsJson = false;
   let isUnclear = false;
 
-  function unfold(value: unknown, depth: number, inFile: boolean): unknown {
+  /** Whether a file is named around it holds for all below it, and is found out anew only in what was JSON text. */
+  function unfold(value: unknown, depth: number, inFile?: boolean): unknown {
     const text = isString(value) && JSON_TEXT.test(value) ? value : "";
     if (!text && !isObject(value) && !Array.isArray(value)) return value;
     if (depth > MAX_JSON_DEPTH || text.length > MAX_JSON_LENGTH) {
@@ -144,11 +142,11 @@ function readingsOf(args: unknown): { readings: unknown[]; isUnclear: boolean } 
       const parsed = parseJson(text);
       if (parsed === undefined) return text;
       holdsJson = true;
-      return unfold(parsed, depth + 1, inFile);
+      return unfold(parsed, depth + 1, inFile || undefined);
     }
     if (Array.isArray(value)) return value.map((item) => unfold(item, depth + 1, inFile));
     const members = recordOf(value);
-    const ofFile = inFile || pathsIn(members).length > 0;
+    const ofFile = inFile ?? pathsIn(members).length > 0;
     const areWords = wordsTest(members, ofFile);
     return Object.fromEntries(
       Object.entries(members).map(([name, item]) => [
@@ -158,7 +156,7 @@ function readingsOf(args: unknown): { readings: unknown[]; isUnclear: boolean } 
     );
   }
 
-  const unfolded = unfold(args, 0, false);
+  const unfolded = unfold(args, 0);
   return { readings: holdsJson ? [args, unfolded] : [args], isUnclear };
 }
 
@@ -171,8 +169,10 @@ function commandOf(
     return named.length === 0 && RUNS_COMMANDS.test(name) ? [textsIn(args)] : named;
   });
   if (commands.length === 0) return { commandTexts: [], surroundings: [] };
+  const lines = commands.map((texts) => texts.join(" "));
   return {
-    command: [...new Set(commands.map((texts) => texts.join(" ")))].join("\n"),
+    // Both readings may hold the same command.
+    command: (readings.length > 1 ? [...new Set(lines)] : lines).join("\n"),
     commandTexts: commands.flat(),
     surroundings: surroundingsIn(readings),
   };

@@ -94,6 +94,7 @@ describe("a tool call", () => {
     ["trusted", bash("sed 's/.*/x/' a.md"), "allow"],
     ["ask-commands", write("src/loop"), "allow"],
     ["ask-commands", read(".oru-desktop/x"), "allow"],
+    ["trusted", ["mcp", { command: { name: "read", args: '{"path":"config/.env"}' } }], "deny"],
     // More JSON text than is looked into.
     ["trusted", ["mcp", { args: "[".repeat(200) + "]".repeat(200) }], "ask"],
   ])("in %s, %j: %s", (mode, call, action) => {
