@@ -234,6 +234,13 @@ describe("a week of hours", () => {
     }
   });
 
+  it("keeps the seconds of an entry whose rounded hours are typed again", () => {
+    const cells = weekCells(timesheet([entry]), weekDays(monday));
+    const secondsOf = (hours: string) =>
+      weekBatch(edited({ ...work, date: monday, hours }), cells, "USD")[0]?.duration_seconds;
+    expect(["0.28", "0.29"].map(secondsOf)).toEqual([1000, 1044]);
+  });
+
   it("gives typed hours back at a later visit, but for those that would undo or hold up what is saved", () => {
     const at = (date: string, hours: string, saved: string) => ({ ...work, date, hours, saved });
     const tuesday = at("2026-12-15", "2", "");

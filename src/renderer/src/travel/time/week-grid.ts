@@ -128,12 +128,15 @@ export function weekBatch(edits: HoursEdits, cells: Map<string, TimeEntry[]>, cu
     // Billed or split since the hours were typed.
     if (isLocked(entries)) return [];
     const existing: Partial<FlatRow> = entries?.[0] ?? {};
+    const saved = hoursText(entries);
+    // What the cell says is rounded: typed again, it still means every second of the entry.
+    const exact = hours === shownHours(saved) ? saved : hours;
     return {
       title: travelText(existing, "title") || activity,
       trip_id,
       activity,
       date,
-      duration_seconds: Math.round(Number(hours) * 3600),
+      duration_seconds: Math.round(Number(exact) * 3600),
       classification: travelText(existing, "classification") || "needs_review",
       currency: travelText(existing, "currency") || currency,
       rate_minor: existing.rate_minor ?? null,
