@@ -557,8 +557,13 @@ test("what waits for the engine of a first conversation is still in sight after 
   await page.until((now) => now.sessionRuntimes[now.activeSessionRuntimeId!]?.messages).toHaveLength(2);
   await page.state().openFolderAsWorkspace(tempDir("beta"));
   await page.untilChat([]);
+  const shownElsewhere: unknown[] = [];
+  page.store.subscribe(({ activeWorkspace, messages, isStreaming }) => {
+    if (activeWorkspace?.id !== workspace.id) shownElsewhere.push(...messages, isStreaming);
+  });
   await page.state().activateWorkspace(workspace.id);
   await page.untilChat(waiting);
+  expect(shownElsewhere.filter(Boolean)).toEqual([]);
   // What is sent now stands below the answer to what was sent before, and all of it can be stopped.
   expect(page.state().isStreaming).toBe(true);
   void page.state().sendPrompt("three", { draft: { text: "three", attachments: [] } });

@@ -51,7 +51,10 @@ export function followMessages(store: Store, runtime: SessionRuntimeInfo): void 
     endHandover(store, message.id);
     if (message.returned) takeBack(store, message);
   }
-  if (runtime.runtimeId === store.get().activeSessionRuntimeId) showWaiting(store);
+  const { activeSessionRuntimeId, activeWorkspace } = store.get();
+  // The host tells of a project's conversation before the page has gone there.
+  const isInView = runtime.workspaceId === activeWorkspace?.id;
+  if (isInView && runtime.runtimeId === activeSessionRuntimeId) showWaiting(store);
 }
 
 function takeBack(store: Store, { id, workspaceId, returned }: SentMessage): void {
