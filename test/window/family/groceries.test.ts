@@ -72,6 +72,17 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await main.getByText("Accepted · v1", { exact: true }).waitFor();
   expect(await commands()).toEqual(["sources", "initialize", "save-week", "accept-week"]);
 
+  const shown = main.getByRole("heading", { level: 2, name: " — " });
+  const thisWeek = await shown.innerText();
+  await button("Next week").click();
+  const planned = await shown.innerText();
+  await button("Past").click();
+  await main.getByLabel("Week", { exact: true }).fill("2020-01-05");
+  await button("This Week").click();
+  expect(await shown.innerText()).toBe(planned);
+  await button("This Week").click();
+  expect(await shown.innerText()).toBe(thisWeek);
+
   await main.getByText("Quick stock check").click();
   await main.getByLabel("Item name", { exact: true }).last().fill("Milk");
   await main.getByLabel("Unit", { exact: true }).fill("US gallon");

@@ -6,6 +6,7 @@ import { SelectField } from "@renderer/kit/select-field";
 import { type FormEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import { weekOf } from "./grocery-commands";
 import { feedbackChoices } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
 import type { PlanView } from "./week-view";
@@ -13,7 +14,7 @@ import type { PlanView } from "./week-view";
 /** A remark on a week, or on an item of its accepted plan. Later suggestions take it into account. */
 export function FeedbackForm({
   plan,
-  view: { week, canEdit, isDirty },
+  view: { state, canEdit, isDirty },
 }: {
   plan: GroceryPlan;
   view: PlanView;
@@ -21,22 +22,22 @@ export function FeedbackForm({
   const { t } = useTranslation();
   const selected = useStore(plan.store, (state) => state.selected);
   const form = useStore(plan.store, ({ feedback }) => feedback);
-  const { note, kind } = form;
-  const items = week?.versions.at(-1)?.draft.items ?? [];
+  const { note, kind, week = selected } = form;
+  const items = weekOf(state, week)?.versions.at(-1)?.draft.items ?? [];
   // Another week has other items.
   const itemId = items.some(({ id }) => id === form.itemId) ? form.itemId : "";
-  const edit = (change: Partial<typeof form>) => plan.set({ feedback: { ...form, ...change } });
+  const edit = (change: Partial<typeof form>) => plan.set({ feedback: { ...form, week, ...change } });
 
   function submit(event: FormEvent) {
     event.preventDefault();
     const about = kind && { kind, itemId };
-    void plan.submit("feedback", { type: "feedback", week: selected, note, ...about });
+    void plan.submit("feedback", { type: "feedback", week, note, ...about });
   }
 
   return (
     <form onSubmit={submit}>
       <Fields>
-        <WeekField selected={selected} disabled={isDirty} onSelect={plan.showWeek} />
+        <WeekField selected={week} disabled={isDirty} onSelect={(start) => edit({ week: start })} />
         <SelectField
           label={t("groceries.feedbackChoice")}
           value={kind}

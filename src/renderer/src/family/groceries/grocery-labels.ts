@@ -8,7 +8,7 @@ export const groupLabel = (group: GroceryGroup, t: Translate) => t(`groceries.${
 export const groupChoices = (t: Translate): Choice<GroceryGroup>[] =>
   GROUPS.map((value) => ({ value, label: groupLabel(value, t) }));
 
-const FEEDBACK_KINDS = ["repeat", "avoid", "too_much", "ran_out"] as const;
+export const FEEDBACK_KINDS = ["repeat", "avoid", "too_much", "ran_out"] as const;
 
 const feedbackKindOf = (kind: unknown) => FEEDBACK_KINDS.find((known) => known === kind);
 

@@ -1,5 +1,4 @@
 import {
-  type FeedbackKind,
   type GroceryDraft,
   type GroceryGroup,
   type GrocerySources,
@@ -22,6 +21,7 @@ import {
   newerSnapshot,
   weekOf,
 } from "./grocery-commands";
+import { type GroceryRemark, isRecorded, isTyped, readKeptRemark } from "./kept-remark";
 import { type KeptWeek, readKeptWeek } from "./kept-week";
 import { createSendOnce, type GroceryRequest } from "./send-once";
 import type { GroceryTarget } from "./use-grocery-navigation";
@@ -53,12 +53,12 @@ interface GroceryPlanState extends ShownPlan {
   month: string;
   added: { name: string; group: GroceryGroup };
   stock: { name: string; unit: string; onHand: string; inbound: string };
-  feedback: { note: string; kind: FeedbackKind | ""; itemId: string };
+  feedback: GroceryRemark;
 }
 
 export const NO_ITEM: GroceryPlanState["added"] = { name: "", group: "other" };
 const NO_STOCK: GroceryPlanState["stock"] = { name: "", unit: "", onHand: "", inbound: "" };
-const NO_FEEDBACK: GroceryPlanState["feedback"] = { note: "", kind: "", itemId: "" };
+const NO_FEEDBACK: GroceryRemark = { note: "", kind: "", itemId: "" };
 
 /** After these the connection may no longer see the plan. */
 const CONNECTION_LOST = ["access-denied", "disconnected"];
@@ -108,9 +108,13 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   let thisWeek = weekStart(localToday());
   /** Names the household whose plan is shown, and under it what is typed there. */
   let keptKey: string | null = null;
-  store.subscribe(({ selected: week, draft, basis }, before) => {
-    if (keptKey && (draft !== before.draft || basis !== before.basis))
+  const remarkKey = (key: string) => `${key} remark`;
+  store.subscribe(({ selected: week, draft, basis, feedback }, before) => {
+    if (!keptKey) return;
+    if (draft !== before.draft || basis !== before.basis)
       keepText(keptKey, draft && basis && JSON.stringify({ week, draft, basis } satisfies KeptWeek));
+    if (feedback !== before.feedback)
+      keepText(remarkKey(keptKey), isTyped(feedback) ? JSON.stringify(feedback) : null);
   });
 
   /** Until it is undone, replies still count. */
@@ -126,9 +130,10 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     const key = JSON.stringify(["grocery-week", workspaceId, authorityId, household]);
     if (key === keptKey) return;
     const kept = readKept(key, readKeptWeek);
+    const remark = readKept(remarkKey(key), readKeptRemark);
     // Edits of another household stay with that one.
     keptKey = key;
-    set({ draft: null });
+    set({ draft: null, feedback: remark && !isRecorded(state, remark) ? remark : NO_FEEDBACK });
     if (!kept || !weekOf(state, kept.week)) return;
     // The week that was asked for has to wait.
     followed = undefined;
@@ -211,7 +216,10 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   async function submit(form: "stock" | "feedback", input: GroceryCommand): Promise<void> {
     const { [form]: typed } = get();
     if (!(await command(input)) || get()[form] !== typed) return;
-    set(form === "stock" ? { stock: NO_STOCK } : { feedback: NO_FEEDBACK });
+    // The next remark is mostly on the same week.
+    set(({ feedback: { week } }) =>
+      form === "stock" ? { stock: NO_STOCK } : { feedback: { ...NO_FEEDBACK, week } },
+    );
   }
 
   async function save(): Promise<GrocerySnapshot | null> {
@@ -262,9 +270,13 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     thisWeek = week;
   }
 
+  /** The tab of the selected week, pressed where it is shown already, leads to this week. */
   function showTab(tab: GroceryTab): void {
-    set({ tab });
-    keepUp();
+    const { tab: shownTab, feedback } = get();
+    if (tab !== shownTab) {
+      set({ tab, feedback: isTyped(feedback) ? feedback : NO_FEEDBACK });
+      keepUp();
+    } else if (tab === "current" && !isDirty(get())) showWeek(weekStart(localToday()));
   }
 
   function discard(): void {
@@ -311,7 +323,6 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     importSources: () => work(() => collect(() => groceries.importSources(workspaceId))),
     refreshSources: () => work(() => collect(refresh)),
     connect,
-    showWeek,
     selectWeek,
     showTab,
     keepUp,

@@ -2,6 +2,7 @@ import { localToday } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Notice } from "@renderer/kit/notice";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
@@ -41,20 +42,23 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
   useReturnedFocus(busy, home);
   return (
     <div ref={home}>
-      <ViewTabs label={t("groceries.views")} value={state.tab} tabs={tabs} onChange={plan.showTab}>
-        <Toolbar className="ml-auto h-10 flex-nowrap">
-          {busy && <Waiting>{t("groceries.working")}</Waiting>}
-          <Button
-            variant="bare"
-            size="short"
-            className="-mr-3"
-            disabled={busy || view?.isDirty}
-            onClick={plan.load}
-          >
-            {t("groceries.reload")}
-          </Button>
-        </Toolbar>
-      </ViewTabs>
+      {/* A tab pressed again may lead to another week. */}
+      <div onClickCapture={ignoreSecondClick}>
+        <ViewTabs label={t("groceries.views")} value={state.tab} tabs={tabs} onChange={plan.showTab}>
+          <Toolbar className="ml-auto h-10 flex-nowrap">
+            {busy && <Waiting>{t("groceries.working")}</Waiting>}
+            <Button
+              variant="bare"
+              size="short"
+              className="-mr-3"
+              disabled={busy || view?.isDirty}
+              onClick={plan.load}
+            >
+              {t("groceries.reload")}
+            </Button>
+          </Toolbar>
+        </ViewTabs>
+      </div>
       {state.error && (
         <div ref={bringIntoSight} className="mb-4 scroll-my-4">
           <Notice variant="bad">{errorLabel(state.error, t)}</Notice>
