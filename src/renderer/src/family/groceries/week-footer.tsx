@@ -1,5 +1,6 @@
 import { estimate, type GroceryWeek } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Check } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -31,7 +32,8 @@ export function WeekFooter({ week, view, plan }: WeekFooterProps) {
         <p className="small quiet">{t("groceries.estimateHelp", { count: unknown, cap })}</p>
       </div>
       <div className="ml-auto grid justify-items-end gap-1">
-        <Toolbar>
+        {/* "Add to selected week" may have been right here. */}
+        <Toolbar onClickCapture={ignoreSecondClick}>
           <Button disabled={!view.canEdit || !view.isDirty} onClick={plan.save}>
             {t("groceries.save")}
           </Button>
