@@ -28,6 +28,17 @@ test.each([
     { from: OWNER, to: "a@example.test, b@example.test" },
     { to: ["a@example.test"], cc: ["b@example.test"], subject: "Re: " },
   ],
+  [
+    {
+      from: `"'sean.o'brien@example.test' via Desk" <sean.o'brien@example.test>`,
+      cc: "Jörg <jörg.müller@example.test>, sales&tours@example.test",
+    },
+    {
+      to: ["sean.o'brien@example.test"],
+      cc: ["jörg.müller@example.test", "sales&tours@example.test"],
+      subject: "Re: ",
+    },
+  ],
 ])("a reply to %j", (mail, expected) => {
   expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }))).toEqual({
     account: OWNER,

@@ -1,8 +1,9 @@
 import { MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/limits";
 import type { Mail } from "./message";
 
-/** The look-behind keeps a long run of letters without an "@" from being read once for each of them. */
-const ADDRESS = /(?<![a-z0-9._%+-])[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}/gi;
+/** An address or any other word: a long one without an "@" would else be read once for each of its letters. */
+const WORD = /[\p{L}\p{M}\p{N}.!#$%&'*+/=?^_`{|}~-]+(?:@[a-z0-9.-]+\.[a-z]{2,}'?)?/giu;
+const QUOTES_AROUND = /^'(?=.*'$)|'$/g;
 
 export interface ReplyHeader {
   /** The owner's own address. */
@@ -13,7 +14,8 @@ export interface ReplyHeader {
 }
 
 function addresses(header: string): string[] {
-  return [...new Set(header.match(ADDRESS)?.map((address) => address.toLowerCase()))];
+  const found = header.match(WORD)?.filter((word) => word.includes("@"));
+  return [...new Set(found?.map((address) => address.replace(QUOTES_AROUND, "").toLowerCase()))];
 }
 
 /** Whom a reply to this mail goes to, and under which subject. */
