@@ -3,6 +3,7 @@
 import { createHash } from "node:crypto";
 import { createExplanation } from "@renderer/comms/topics/explanation";
 import { topicRecording } from "@renderer/comms/topics/topic-replies";
+import { topicView } from "@renderer/comms/topics/topic-view";
 import { beforeEach, expect, test, vi } from "vitest";
 
 type Answer = (reply: object) => void;
@@ -66,6 +67,26 @@ test.each([
     expect(state()).toMatchObject({ saved: null, cards: [], correction: { text: "It is paid." } });
   },
 );
+
+test("a corrected claim keeps all that the user has entered nothing for, and the next correction is of another", async () => {
+  const said = { kind: "obligation", status: "open", due_at: "2027-05-05T12:00:30.000Z", owner: "Ben" };
+  const payload = { claims: { "claim:a": { text: "Book the fery", ...said } } };
+  const { claims } = topicView.parse({ topic: { payload } }).topic.payload;
+  const { explanation, state } = explain();
+  explanation.write("It has two r.");
+  explanation.edit({ text: "Book the ferry", owner: "" });
+  explanation.aim("claim:a");
+  const added = explanation.addCard(claims);
+  await answer("feedback", { id: "feedback:1" });
+  await added;
+  explanation.edit({ text: "It is paid." });
+  await explanation.addCard(claims);
+  const value = { text: "Book the ferry", basis: "owner_reported", ...said };
+  expect(state().cards).toMatchObject([
+    { whole: { key: "claim:a", value } },
+    { key: expect.not.stringMatching("claim:a$"), value: { text: "It is paid.", kind: "fact", due_at: "" } },
+  ]);
+});
 
 test("a transcription ends the corrections of other words, and spares what was typed meanwhile", async () => {
   const { explanation, state } = explain();

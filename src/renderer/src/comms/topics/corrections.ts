@@ -1,6 +1,6 @@
 import type { TextKey } from "@shared/i18n/translate";
 import { type TopicChange, topicChange } from "./topic-change";
-import { utcTime } from "./topic-view";
+import { type Claim, localInput, utcTime } from "./topic-view";
 
 export const CORRECTION_KINDS = {
   fact: "topics.fact",
@@ -33,6 +33,37 @@ export interface Correction {
   /** A local date and time, or empty. */
   due: string;
   owner: string;
+}
+
+const EMPTY: Correction = {
+  target: NEW_CLAIM,
+  text: "",
+  kind: "fact",
+  status: "uncertain",
+  due: "",
+  owner: "",
+};
+
+const isOneOf = <Choice extends string>(choices: Record<Choice, TextKey>, value: string): value is Choice =>
+  Object.hasOwn(choices, value);
+
+/**
+ * Where the user has entered nothing, the claim that they correct stays as it is. A preference about it has words of its
+ * own.
+ */
+export function correctionOf(entered: Partial<Correction>, claims: Record<string, Claim> = {}): Correction {
+  const claim = entered.kind === "preference" ? undefined : claims[entered.target ?? NEW_CLAIM];
+  if (!claim) return { ...EMPTY, ...entered };
+  const { text, kind, status, due_at, owner } = claim;
+  return {
+    ...EMPTY,
+    text,
+    ...(isOneOf(CORRECTION_KINDS, kind) && { kind }),
+    ...(isOneOf(CORRECTION_STATUSES, status) && { status }),
+    due: localInput(due_at),
+    owner,
+    ...entered,
+  };
 }
 
 /** Words of the user that the topic service has saved. */

@@ -1,7 +1,7 @@
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { createStore } from "zustand/vanilla";
-import { type Correction, correctionChange, NEW_CLAIM, type SavedWords } from "./corrections";
+import { type Correction, correctionChange, correctionOf, type SavedWords } from "./corrections";
 import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
 import { saveSound } from "./save-sound";
@@ -14,6 +14,7 @@ import {
   topicRecording,
   topicRecordings,
 } from "./topic-replies";
+import type { Claim } from "./topic-view";
 
 interface ExplanationState {
   transcript: string;
@@ -29,7 +30,8 @@ interface ExplanationState {
   audio: TopicRecording | null;
   /** All that it has; null until they are asked for. */
   recordings: TopicRecording[] | null;
-  correction: Correction;
+  /** What the user has entered of the next one. */
+  correction: Partial<Correction>;
   /** What a suggestion left open. */
   unresolved: string[];
   /** The last recording could not be written down. */
@@ -45,7 +47,7 @@ const START: ExplanationState = {
   isRecording: false,
   audio: null,
   recordings: null,
-  correction: { target: NEW_CLAIM, text: "", kind: "fact", status: "uncertain", due: "", owner: "" },
+  correction: {},
   unresolved: [],
   isUntranscribed: false,
 };
@@ -162,12 +164,20 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     set({ cards: changes, ticked: [], unresolved, isUntranscribed: false });
   }
 
-  async function addCard(): Promise<void> {
+  /** What is emptied for one claim says nothing of another. */
+  function aim(target: string): void {
+    const entered = Object.entries(now().correction).filter(([, value]) => value);
+    set({ correction: { ...Object.fromEntries(entered), target } });
+  }
+
+  async function addCard(claims?: Record<string, Claim>): Promise<void> {
     const { correction } = now();
     const saved = now().saved ?? (await saveTranscript());
     if (now().saved !== saved) return;
-    const card = correctionChange(correction, saved);
-    set(({ cards }) => ({ cards: [...cards, card], correction: { ...now().correction, text: "" } }));
+    const card = correctionChange(correctionOf(correction, claims), saved);
+    set(({ cards }) => ({ cards: [...cards, card] }));
+    // What was entered meanwhile stays.
+    if (now().correction === correction) set({ correction: {} });
   }
 
   function editCard(position: number, text: string): void {
@@ -207,6 +217,7 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     suggest,
     edit: (change: Partial<Correction>) =>
       set(({ correction }) => ({ correction: { ...correction, ...change } })),
+    aim,
     addCard,
     editCard,
     tick,

@@ -7,7 +7,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { CORRECTION_KINDS, CORRECTION_STATUSES, isComplete, NEW_CLAIM } from "./corrections";
+import { CORRECTION_KINDS, CORRECTION_STATUSES, correctionOf, isComplete, NEW_CLAIM } from "./corrections";
 import type { FeedbackProps } from "./explanation";
 import type { Claim } from "./topic-view";
 
@@ -24,8 +24,9 @@ export function ManualCorrection({
   claims: Record<string, Claim>;
 }) {
   const { t } = useTranslation();
-  const { correction, transcript } = useStore(explanation.store);
-  const { edit, addCard } = explanation;
+  const { correction: entered, transcript } = useStore(explanation.store);
+  const { edit, aim, addCard } = explanation;
+  const correction = correctionOf(entered, claims);
   const known = Object.entries(claims).map(([value, claim]) => ({ value, label: claim.text }));
   return (
     <Disclosure title={t("topics.manual")}>
@@ -34,7 +35,7 @@ export function ManualCorrection({
           label={t("topics.target")}
           value={correction.target}
           options={[{ value: NEW_CLAIM, label: t("topics.newClaim") }, ...known]}
-          onChange={(target) => edit({ target })}
+          onChange={aim}
         />
         <Field
           label={t("topics.correction")}
@@ -68,7 +69,7 @@ export function ManualCorrection({
         <Toolbar>
           <Button
             disabled={disabled || !transcript.trim() || !isComplete(correction)}
-            onClick={() => run(addCard)}
+            onClick={() => run(() => addCard(claims))}
           >
             {t("topics.addCorrection")}
           </Button>

@@ -113,3 +113,11 @@ export const isHistorical = ({ cutoff }: TopicView): boolean => cutoff !== "";
 
 /** What is entered as a local date and time, as the service takes it. */
 export const utcTime = (local: string): string => new Date(local).toISOString();
+
+/** The other way round; empty for what is no time. */
+export function localInput(time: string): string {
+  const date = new Date(time);
+  if (Number.isNaN(date.getTime())) return "";
+  const local = new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
+  return local.toISOString().replace(/(:00)?(\.000)?Z$/, "");
+}
