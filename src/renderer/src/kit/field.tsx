@@ -1,5 +1,6 @@
 import type { LucideIcon } from "lucide-react";
-import { type ComponentProps, type ReactNode, useId } from "react";
+import { type ComponentProps, type ReactNode, useId, useState } from "react";
+import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
 
 export interface CaptionProps {
@@ -72,6 +73,36 @@ type FieldProps = CaptionProps &
     code?: boolean;
   };
 
+const EARLIEST_YEAR = "1900";
+
+/**
+ * Days before that year that were typed, maybe in another field: a form may open on one, or come back with it. Any other was
+ * stored so, and holds up no other change.
+ */
+const typedDays = new Set<string>();
+
+/**
+ * Refuses "12/30/26", which the browser takes for the year 26. With a `min` for that, the arrow keys would begin an empty
+ * year at 1900.
+ */
+function DayInput({ onChange, ...input }: ComponentProps<"input">) {
+  const { t } = useTranslation();
+  const { min, value } = input;
+  const [opened] = useState(value);
+  const isMistyped = !min && typedDays.has(String(value));
+  return (
+    <input
+      ref={(element) => element?.setCustomValidity(isMistyped ? t("common.earliestYear") : "")}
+      {...input}
+      onChange={(event) => {
+        const day = event.target.value;
+        if (day && day < EARLIEST_YEAR && day !== opened) typedDays.add(day);
+        onChange?.(event);
+      }}
+    />
+  );
+}
+
 /** One line of text: `<Field label="Name" value={name} onChange={…} error={problem} />` */
 export function Field({
   label,
@@ -87,12 +118,13 @@ export function Field({
   code,
   ...input
 }: FieldProps) {
+  const Input = input.type === "date" || input.type === "datetime-local" ? DayInput : "input";
   return (
     <Labelled {...{ label, starred, id, hint, error, span, className }}>
       {(control) => (
         <div className={cx("field", short && "short", code && "code")}>
           {Icon && <Icon className="icon" />}
-          <input autoComplete="off" spellCheck={code ? false : undefined} {...control} {...input} />
+          <Input autoComplete="off" spellCheck={code ? false : undefined} {...control} {...input} />
           {end}
         </div>
       )}
