@@ -76,3 +76,22 @@ test("the search finds by name and by content, and asks before it replaces unsav
   await press("Control+Shift+F");
   expect(await dialog.getByPlaceholder("Search file contents...").inputValue()).toBe("");
 });
+
+test("Enter right after the last letter opens the file that was typed, not one that it ruled out", async () => {
+  const project = folderWith({ "menu.txt": "newest", "menu-oldest.txt": "oldest" });
+  const { page, press, editor } = await openFiles(project);
+  const dialog = page.getByRole("dialog");
+  const cases = [
+    ["Control+Shift+K", "-oldest", "oldest"],
+    ["Control+Shift+F", ".txt", "newest"],
+  ] as const;
+  for (const [key, more, text] of cases) {
+    await press(key);
+    await dialog.getByRole("combobox").waitFor();
+    await page.keyboard.type("menu");
+    await dialog.getByRole("option", { name: "menu.txt" }).waitFor();
+    await page.keyboard.type(more);
+    await press("Enter");
+    await expect.poll(() => editor.textContent()).toBe(text);
+  }
+});

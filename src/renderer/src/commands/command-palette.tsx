@@ -43,7 +43,7 @@ function Palette() {
   const [query, setQuery] = useState("");
   const { builtins, allCommands } = useCommandCatalog();
   const commands = useCommandMatches(allCommands, query.trimStart());
-  const items = useSwitcherItems(query);
+  const { items, searching } = useSwitcherItems(query);
   const rowCount = commands.flat.length + items.length;
 
   const [activeIndex, setActiveIndex] = useState(0);
@@ -63,7 +63,7 @@ function Palette() {
     const item = items[activeIndex - commands.flat.length];
     if (command) chooseCommand(command);
     else if (item) chooseItem(item);
-    else close();
+    else if (!searching) close();
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -94,7 +94,7 @@ function Palette() {
         </OptionList>
       ) : (
         <p className="results quiet py-6 text-center" role="status">
-          {t("palette.noMatches")}
+          {!searching && t("palette.noMatches")}
         </p>
       )}
       <p className={cx("small quiet", styles.paletteHint)}>{t("palette.navigationHint")}</p>

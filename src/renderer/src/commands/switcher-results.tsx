@@ -30,7 +30,6 @@ export function SwitcherResults({ items, list, firstIndex, onSelect }: SwitcherR
               key={switcherKey(item)}
               list={list}
               index={firstIndex + index}
-              eager
               current={isActive(item)}
               onSelect={() => onSelect(item)}
             >

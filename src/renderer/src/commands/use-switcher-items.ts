@@ -7,14 +7,14 @@ const FILE_SEARCH_DEBOUNCE_MS = 150;
 const MAX_FILE_ROWS = 8;
 
 /** Workspaces, sessions and files, in that order. A leading slash asks for commands only. */
-export function useSwitcherItems(typed: string): SwitcherItem[] {
+export function useSwitcherItems(typed: string) {
   const commandsOnly = typed.trimStart().startsWith("/");
   const query = commandsOnly ? "" : typed.trim();
   const workspaces = useAppStore((state) => state.workspaces);
   const sessionList = useAppStore((state) => state.sessionList);
-  const files = useFileNameSearch(query, FILE_SEARCH_DEBOUNCE_MS, MAX_FILE_ROWS);
+  const { files, searching } = useFileNameSearch(query, FILE_SEARCH_DEBOUNCE_MS, MAX_FILE_ROWS);
 
-  return useMemo(() => {
+  const items = useMemo((): SwitcherItem[] => {
     if (commandsOnly) return [];
     const sessions = query ? filterSessions(sessionList, query) : [];
     return [
@@ -23,4 +23,5 @@ export function useSwitcherItems(typed: string): SwitcherItem[] {
       ...files.map((result) => ({ kind: "file", result }) as const),
     ];
   }, [commandsOnly, query, workspaces, sessionList, files]);
+  return { items, searching };
 }

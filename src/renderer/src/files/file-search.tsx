@@ -12,9 +12,10 @@ import { openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { FileSearchResult } from "@shared/files/types";
 import { File, X } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
+import { type SearchAnswer, stillMatching } from "./still-matching";
 
 const SEARCH_WAIT_MS = 200;
 const NO_RESULTS: FileSearchResult[] = [];
@@ -23,22 +24,23 @@ const NO_RESULTS: FileSearchResult[] = [];
 const useSearchMode = create(() => ({ byContent: false }));
 
 function useSearch(query: string, byContent: boolean) {
-  const [results, setResults] = useState<FileSearchResult[] | null>(null);
+  const [answer, setAnswer] = useState<SearchAnswer | null>(null);
   const guard = useStaleGuard();
 
   useEffect(() => {
     const isLatest = guard.begin();
-    if (!query.trim()) return setResults(null);
+    if (!query.trim()) return setAnswer(null);
     const timer = setTimeout(async () => {
-      setResults(null);
+      setAnswer(null);
       const { search, searchContent } = oruDesktop.files;
       const found = await (byContent ? searchContent : search)(query).catch(() => NO_RESULTS);
-      if (isLatest()) setResults(found);
+      if (isLatest()) setAnswer({ query, found });
     }, SEARCH_WAIT_MS);
     return () => clearTimeout(timer);
   }, [query, byContent, guard]);
 
-  return { results: results ?? NO_RESULTS, loading: results === null && query.trim() !== "" };
+  const results = useMemo(() => (answer ? stillMatching(answer, query) : NO_RESULTS), [answer, query]);
+  return { results, loading: answer?.query !== query && query.trim() !== "" };
 }
 
 /** Finds the workspace's files by name or by content. */

@@ -61,8 +61,6 @@ export interface OptionRowProps {
   list: OptionListState;
   index: number;
   onSelect(): void;
-  /** Takes the highlight as soon as the pointer is over it, even if it was the row that moved. */
-  eager?: boolean;
   /** The choice in force, which the row marks with a tick. */
   current?: boolean;
   disabled?: boolean;
@@ -70,16 +68,7 @@ export interface OptionRowProps {
   children: ReactNode;
 }
 
-export function OptionRow({
-  list,
-  index,
-  onSelect,
-  eager,
-  current,
-  disabled,
-  className,
-  children,
-}: OptionRowProps) {
+export function OptionRow({ list, index, onSelect, current, disabled, className, children }: OptionRowProps) {
   const row = useRef<HTMLButtonElement>(null);
   const active = index === list.activeIndex;
 
@@ -99,7 +88,6 @@ export function OptionRow({
       tabIndex={-1}
       className={cx("row", className)}
       onClick={() => onSelect()}
-      onMouseEnter={eager ? () => list.onHover(index) : undefined}
       onMouseMove={(event) => isPointerMovement(event) && list.onHover(index)}
     >
       {children}

@@ -23,7 +23,7 @@ export function useCompletions(textBox: TextBoxRef, resetComposer: () => void) {
   const [mention, setMention] = useState<Mention | null>(null);
   const { builtins, allCommands } = useCommandCatalog();
   const commands = useCommandMatches(allCommands, slashToken);
-  const files = useFileNameSearch(mention?.query ?? "", MENTION_SEARCH_WAIT_MS, MAX_MENTION_RESULTS);
+  const { files } = useFileNameSearch(mention?.query ?? "", MENTION_SEARCH_WAIT_MS, MAX_MENTION_RESULTS);
   const rows = files.length > 0 ? files : commands.flat;
   const list = useOptionList(rows);
   useEscape(close, rows.length > 0);
