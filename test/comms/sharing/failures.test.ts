@@ -45,3 +45,19 @@ test("messages that were edited since they were shown are shown anew, and asked 
   expect(memory.store.getState()).toMatchObject({ notice: { text: "saved", count: 1 } });
   expect(asked).toHaveLength(4);
 });
+
+test("messages that were taken out stay out when the box is opened again, where the approval is asked for anew", async () => {
+  let ids = ["a", "b"];
+  const memory = createMemory("c", async () => ({
+    schema_version: 2 as const,
+    operation: "memory_preview",
+    records: ids.map((id) => ({ id, at: "", value: id })),
+  }));
+  await memory.preview();
+  memory.select("a", false);
+  memory.confirm(true);
+  memory.close();
+  ids = ["a", "b", "new"];
+  await memory.preview();
+  expect(memory.store.getState()).toMatchObject({ selected: ["b", "new"], confirmed: false });
+});

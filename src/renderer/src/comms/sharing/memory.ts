@@ -74,14 +74,17 @@ export function createMemory(id: string, request: typeof requestComms) {
   return {
     store,
 
-    /** Everything that can be remembered is ticked at first. */
+    /** Everything that can be remembered is ticked, but for what the user has taken out before. */
     preview() {
-      set({ open: true });
+      set({ open: true, confirmed: false });
       return step(
         { notice: null },
         async () => {
           const records = await readPreview();
-          return { records, selected: records.map((each) => each.id).filter(Boolean) };
+          const { records: known, selected } = now();
+          const takenOut = known.map(({ id }) => id).filter((id) => !selected.includes(id));
+          const ids = records.map(({ id }) => id);
+          return { records, selected: ids.filter((id) => id && !takenOut.includes(id)) };
         },
         (words) => ({ error: words ? { words } : { text: "error" } }),
       );
