@@ -263,3 +263,24 @@ test("a topic whose creation went unanswered is there once, however often it is 
   await waitFor(() => screen.getByText("new 1"));
   expect(items).toHaveLength(2);
 });
+
+test("a new topic has nothing of one whose edit was given up, and the name that was typed for it", async () => {
+  const created: unknown[] = [];
+  answer = ({ op, title, sources }) => {
+    if (op === "list") return [{ id: "Lisbon", title: "Lisbon" }];
+    if (op === "create") created.push([title, sources]);
+    return { topic: { payload: { topic: { title: "Lisbon", sources: ["m1"] } } } };
+  };
+  const name = () => screen.getByLabelText<HTMLInputElement>("Topic name");
+  await openTopics();
+  await press("New topic");
+  fireEvent.change(name(), { target: { value: "Porto" } });
+  await press("Lisbon");
+  await press("Edit topic and source links");
+  expect(name().value).toBe("Lisbon");
+  await press("New topic");
+  await press("New topic");
+  expect(name().value).toBe("Porto");
+  await press("Propose topic");
+  expect(created).toEqual([["Porto", []]]);
+});

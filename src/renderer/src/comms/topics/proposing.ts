@@ -4,13 +4,15 @@ import { changeTopics, readTopics } from "./requests";
 import { TOPIC_KEY, topicChange } from "./topic-change";
 import { createdTopic, foundSources, savedFeedback, topicItems } from "./topic-replies";
 import type { TopicView } from "./topic-view";
-import type { TopicForm, Topics } from "./topics";
+import { filledForm, newTopicOf, type TopicForm, type Topics } from "./topics";
 
 export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
   store.setState(({ form }) => ({ form: { ...form, ...change } }));
 
 export function toggleForm(topics: Topics): void {
-  editForm(topics, { isShown: !topics.store.getState().form.isShown, target: null, authority: null });
+  const { form } = topics.store.getState();
+  const isShown = !form.isShown;
+  editForm(topics, { ...newTopicOf(form), isShown, target: null, authority: null, filled: null });
 }
 
 export async function searchSources(topics: Topics): Promise<void> {
@@ -27,18 +29,9 @@ export async function importRecords(topics: Topics): Promise<void> {
 export function editTopic(topics: Topics, view: TopicView, title: string): void {
   const { digest, payload } = view.topic;
   const { scope, sources, authority_ref: authority } = payload.topic;
-  editForm(topics, {
-    isShown: true,
-    name: title,
-    scope,
-    sources,
-    authority,
-    target: {
-      topicId: topics.store.getState().openId,
-      digest,
-      sourceVersions: view.source_versions,
-    },
-  });
+  const { form, openId: topicId } = topics.store.getState();
+  const target = { topicId, digest, sourceVersions: view.source_versions };
+  topics.store.setState({ form: filledForm(form, { name: title, scope, sources, authority, target }) });
   topics.showList();
 }
 
@@ -46,11 +39,12 @@ type NewTopic = Pick<TopicForm, "scope" | "sources"> & { title: string; authorit
 
 /** Sends the form. What it asks for then waits for the user's review. */
 export async function proposeTopic(topics: Topics): Promise<void> {
-  const { name, scope, sources, authority, target } = topics.store.getState().form;
+  const { name, scope, sources, authority, target, filled } = topics.store.getState().form;
   const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority.whole }) };
   const topicId = target ? await proposeEdit(target, metadata) : await createTopic(topics.owner, metadata);
   if (!topics.isOpen()) return;
-  editForm(topics, { isShown: false, name: "", sources: [], authority: null, target: null });
+  const next = { name: "", sources: [], ...filled?.before };
+  editForm(topics, { ...next, isShown: false, authority: null, target: null, filled: null });
   await topics.loadList();
   // The user may have gone on to another topic.
   const { openId, showsBrief } = topics.store.getState();

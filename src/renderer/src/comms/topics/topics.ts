@@ -20,9 +20,28 @@ export interface TopicForm {
   authority: Authority | null;
   /** The topic that is edited, as it was when that began. */
   target: { topicId: string; digest: string; sourceVersions: unknown } | null;
+  /** The name that came with an edit or a group, and what the user had entered before; null without either. */
+  filled: { name: string; before: EnteredTopic } | null;
   query: string;
   found: FoundSource[];
 }
+
+type EnteredTopic = Pick<TopicForm, "name" | "scope" | "sources">;
+
+/** What the user themselves has entered for a new topic. */
+export const newTopicOf = ({ name, scope, sources, filled }: TopicForm): EnteredTopic =>
+  filled ? { ...filled.before, ...(name !== filled.name && { name }) } : { name, scope, sources };
+
+/** The form for an edit or a group. */
+export const filledForm = (
+  form: TopicForm,
+  content: EnteredTopic & Pick<TopicForm, "authority" | "target">,
+): TopicForm => ({
+  ...form,
+  ...content,
+  isShown: true,
+  filled: { name: content.name, before: newTopicOf(form) },
+});
 
 export type TopicTab = "now" | "changes" | "history" | "sources";
 
@@ -60,6 +79,7 @@ const EMPTY_FORM: TopicForm = {
   sources: [],
   authority: null,
   target: null,
+  filled: null,
   query: "",
   found: [],
 };
@@ -126,7 +146,7 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
   async function openGroup(id: string): Promise<void> {
     await takeNewest(views, readTopics({ op: "group_seed", group_id: id }), (data) => {
       const { title: name, scope, sources, authority_ref: authority } = topicMetadata.parse(data);
-      const form = { ...now().form, name, scope, sources, authority, target: null, isShown: true };
+      const form = filledForm(now().form, { name, scope, sources, authority, target: null });
       set({ openId: "", view: null, showsBrief: false, form });
     });
   }
