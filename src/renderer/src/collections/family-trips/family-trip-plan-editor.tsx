@@ -90,7 +90,13 @@ export function FamilyTripPlanEditor({
     await refresh();
   }
   const accept = () =>
-    changes.run({ ...newRequest(), type: "travel.trip.plan.accept", expectedRevision: revision, tripId });
+    changes.run({
+      ...newRequest(),
+      type: "travel.trip.plan.accept",
+      // After a save, the trip may not have been read again yet.
+      expectedRevision: copy.revision,
+      tripId,
+    });
   async function addPerson(displayName: string): Promise<boolean> {
     const receipt = await changes.run(
       { ...newRequest(), type: "travel.person.create", expectedRevision: 0, person: { displayName } },

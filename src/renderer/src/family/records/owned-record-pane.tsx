@@ -92,7 +92,8 @@ function Selected({ records, state, selected, rights }: OwnedRecordPaneProps) {
   const { selectedId, armed, saving, openRequest } = state;
   const { value: record, error, loading } = selected;
   if (selectedId === null) return <p className="quiet">{t("familyOffice.chooseRecord")}</p>;
-  const isLocked = openRequest !== null;
+  // A change of what was there before could only be refused.
+  const isLocked = openRequest !== null || (record !== null && !records.isCurrent(record));
   return (
     <>
       {loading && !record && <Waiting>{t("family.loading")}</Waiting>}

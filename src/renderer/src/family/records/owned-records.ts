@@ -117,8 +117,12 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
     if (reply.ok && get().draft?.requestId === requestId) settle(reply.value);
   }
 
+  /** The revisions to which the commands from here have led, by record. */
+  const written = new Map<string, number>();
+
   function settle(receipt: FamilyReceipt): void {
     const { draft } = get();
+    written.set(receipt.reference.recordId, receipt.revision);
     set({ ...QUIET, receipt, openRequest: null });
     // A command left over from elsewhere may be the one that was open; what is typed here was not in it.
     if (draft && draft.requestId !== receipt.requestId) return;
@@ -198,6 +202,8 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
     save,
     toggleArchived,
     checkReceipt,
+    /** False until a record that was changed here has been read anew. */
+    isCurrent: ({ reference, revision }: FamilyRecord) => revision >= (written.get(reference.recordId) ?? 0),
 
     pickKind: (kind: FamilyKind) => set({ ...QUIET, kind, offset: 0, selectedId: null, draft: null }),
     includeArchived: (includeArchived: boolean) => set({ includeArchived, offset: 0 }),
