@@ -71,7 +71,9 @@ export function TravelOperationForm({
           key={field.key}
           field={field}
           values={values}
-          onChange={(value) => setValues((entered) => ({ ...entered, [field.key]: value }))}
+          onChange={(value) =>
+            setValues((entered) => ({ ...entered, ...field.brings?.(value, entered), [field.key]: value }))
+          }
         />
       ))}
     </OperationDialog>

@@ -15,6 +15,8 @@ export interface TravelOperationField {
   max?: number;
   step?: string | ((values: TravelFormValues) => string);
   hint?: string;
+  /** What else the form says once this is entered. */
+  brings?(value: string, values: TravelFormValues): TravelFormValues | null;
 }
 
 /** What the user has entered, by the field's key, as the controls give it. */

@@ -4,6 +4,7 @@ import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
 import {
   amountStep,
   fromMinor,
+  rowName,
   sameRow,
   toMinor,
   travelNumber,
@@ -96,6 +97,10 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
   const currency =
     travelText(source, "currency") || travelText(trip ?? {}, "billing_currency") || usualCurrency({ model });
   const seconds = timer ? Math.max(1, timerSeconds(timer)) : entry && entrySeconds(entry);
+  const tripName = (id = "") =>
+    timer?.trip_id === id
+      ? travelText(timer, "name")
+      : rowName(records.trip?.find((each) => each.id === id) ?? {});
   const rate = (key: string) => {
     const minor = travelNumber(source, key);
     return minor === null ? "" : String(fromMinor(minor, currency));
@@ -108,7 +113,12 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
     fields: [
       ...(corrected ? [{ ...reasonField(forms), key: "correction_reason" }] : []),
       { key: "title", label: t("travelOps.description"), required: true },
-      tripField(forms),
+      {
+        ...tripField(forms),
+        // A timer is called like its trip, and so is its time until another name is typed.
+        brings: (id, { trip_id, title }) =>
+          (entry ?? timer) && title === tripName(trip_id) ? { title: tripName(id) } : null,
+      },
       dateField(forms),
       {
         key: "minutes",
