@@ -51,8 +51,11 @@ export function readNumberCommas(): Unsubscribe {
 
   function onBeforeInput(event: InputEvent) {
     const { target: field } = event;
-    // As a Chinese keyboard writes them.
-    const data = event.data?.replaceAll("，", ",").replaceAll("。", ".");
+    // As a Chinese keyboard writes them. A time such as "0:15" is no number, and not even ":15" may look like one.
+    const data = event.data
+      ?.replaceAll("，", ",")
+      .replaceAll("。", ".")
+      .replace(/[:：]/g, UNREADABLE + UNREADABLE);
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;

@@ -3,7 +3,7 @@ import { Table } from "@renderer/kit/table";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { latestState, NOTHING_TO_CHECK } from "@renderer/records/operations/use-basis";
 import { useKeptState } from "@renderer/util/use-kept-state";
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import * as z from "zod/mini";
 import { usualCurrency } from "../money/money-forms";
@@ -70,6 +70,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   // From the first edit on, the week stays as the user saw it then.
   const [frozen, setFrozen] = useState<typeof state | null>(isUnsaved ? state : null);
   const [isReviewing, setReviewing] = useState(false);
+  const table = useRef<HTMLTableElement>(null);
 
   const basis = frozen ?? state;
   const { operations } = basis.data;
@@ -103,6 +104,9 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
     });
 
   function review() {
+    const inputs = table.current?.querySelectorAll("input") ?? [];
+    const unreadable = [...inputs].find(({ validity }) => validity.badInput);
+    if (unreadable) return void unreadable.reportValidity();
     // The model may have been read anew since.
     setFrozen({ ...basis, modelDigest: model.modelDigest });
     setReviewing(true);
@@ -130,7 +134,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   return (
     <>
       <p className="quiet mb-3">{t("travelTime.weekHint")}</p>
-      <Table label={t("travelTime.week")} className={styles.week}>
+      <Table ref={table} label={t("travelTime.week")} className={styles.week}>
         <thead>
           <tr>
             <th scope="col">{t("travelTime.tripActivity")}</th>
