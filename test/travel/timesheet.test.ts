@@ -10,6 +10,7 @@ import {
   type HoursEdit,
   isBatchReady,
   lastWeeksWork,
+  movedHours,
   unsavedHours,
   weekBatch,
   weekCells,
@@ -239,6 +240,22 @@ describe("a week of hours", () => {
     const secondsOf = (hours: string) =>
       weekBatch(edited({ ...work, date: monday, hours }), cells, "USD")[0]?.duration_seconds;
     expect(["0.28", "0.29"].map(secondsOf)).toEqual([1000, 1044]);
+  });
+
+  it("lets typed hours go along with the row that they were typed into, but over no others", () => {
+    const cells = weekCells(timesheet([entry]), weekDays(monday));
+    const rows = ["first", "second"].map((key) => ({ key, trip_id: "lima", activity: "planning" }));
+    const [shown = work] = weekWorks(cells, rows).slice(-1);
+    let typed = [monday, "2026-12-15"].map((date) => ({ ...shown, date, hours: "3", saved: "" }));
+    for (const [key, trip_id, trips] of [
+      ["second", "cusco", ["lima", "lima"]],
+      ["first", "cusco", ["cusco", "cusco"]],
+      ["first", "a|b", ["cusco", "a|b"]],
+      ["first", "lima", ["lima", "lima"]],
+    ] as const) {
+      typed = movedHours(typed, [{ key, trip_id, activity: "planning" }], cells);
+      expect(typed.map((hours) => hours.trip_id)).toEqual(trips);
+    }
   });
 
   it("gives typed hours back at a later visit, but for those that would undo or hold up what is saved", () => {

@@ -123,7 +123,7 @@ test.runIf(canHaveKeyring)(
     await button("Review weekly changes").press("Enter");
     await dialog.getByText(/· 1\.50 Hours$/).waitFor();
     await save.click();
-    await dialog.getByText(`Changed meanwhile: ${label}: 0.78`).waitFor();
+    await dialog.getByText(`Changed meanwhile: ${label}: 0.78 ← 3`).waitFor();
     await save.click();
     await dialog.waitFor({ state: "detached" });
     expect(await button("Review weekly changes").isDisabled()).toBe(true);

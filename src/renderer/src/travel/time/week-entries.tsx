@@ -15,9 +15,12 @@ import {
   type AddedWork,
   cellKey,
   type HoursEdits,
+  hasChange,
   hoursText,
   isBatchReady,
   lastWeeksWork,
+  movedHours,
+  otherWorks,
   shownHours,
   unsavedHours,
   type WeekCell,
@@ -45,7 +48,15 @@ interface WeekEntriesProps extends TimesheetProps {
 
 const work = { trip_id: z.string(), activity: z.string() };
 const draftSchema = z.object({
-  edits: z.array(z.object({ ...work, date: z.string(), hours: z.string(), saved: z.string() })),
+  edits: z.array(
+    z.object({
+      ...work,
+      row: z.optional(z.string()),
+      date: z.string(),
+      hours: z.string(),
+      saved: z.string(),
+    }),
+  ),
   added: z.array(z.object({ ...work, key: z.string() })),
 });
 const EMPTY: z.infer<typeof draftSchema> = { edits: [], added: [] };
@@ -60,7 +71,8 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
     ...kept,
     edits: unsavedHours(kept.edits, weekCells(state.data.operations, weekDays(day))),
   }));
-  const { edits: typed, added } = draft ?? EMPTY;
+  const { edits: entered, added } = draft ?? EMPTY;
+  const typed = useMemo(() => entered.filter(hasChange), [entered]);
   const isUnsaved = typed.length > 0;
   useEffect(() => onUnsaved(isUnsaved ? day : null), [isUnsaved, day, onUnsaved]);
   const edits: HoursEdits = useMemo(
@@ -79,20 +91,25 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   const cells = useMemo(() => weekCells(operations, days), [operations, days]);
   const works = useMemo(() => weekWorks(cells, added), [cells, added]);
   const rows = useMemo(() => works.map((work) => weekRow(work, days, cells)), [works, days, cells]);
+  // Of hours that stayed where they were when their row became other work.
+  const leftWorks = otherWorks(entered, works);
   const batch = weekBatch(edits, cells, usualCurrency({ model }));
 
   const enterHours = useCallback(
-    ({ trip_id, activity, date, hours: saved }: WeekCell, hours: string) => {
+    ({ trip_id, activity, row, date, hours: saved }: WeekCell, hours: string) => {
       changeDraft((last) => {
         const { edits, added } = last ?? EMPTY;
-        const changed = withHours(edits, { trip_id, activity, date, hours, saved });
-        setFrozen((held) => (changed.length > 0 ? (held ?? state) : null));
+        const changed = withHours(edits, { trip_id, activity, row, date, hours, saved });
+        setFrozen((held) => (changed.some(hasChange) ? (held ?? state) : null));
         return { edits: changed, added };
       });
     },
     [state, changeDraft],
   );
-  const setAdded = (rows: AddedWork[]) => changeDraft((last) => ({ edits: last?.edits ?? [], added: rows }));
+  const setAdded = (rows: AddedWork[]) => {
+    const changed = rows.filter((row) => !added.includes(row));
+    changeDraft((last) => ({ edits: movedHours(last?.edits ?? [], changed, cells), added: rows }));
+  };
 
   const [monday] = days;
   if (!monday) return <p className="quiet">{t("travelTime.noEntries")}</p>;
@@ -126,7 +143,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
       .filter((edit) => !left.includes(edit))
       .map((edit) => {
         const hours = hoursText(latestCells.get(cellKey(edit, edit.date)));
-        return `${t("travelTime.hoursFor", { ...edit })}: ${shownHours(hours)}`;
+        return `${t("travelTime.hoursFor", { ...edit })}: ${shownHours(hours) || 0} ← ${edit.hours}`;
       });
     return changes.length > 0 ? changes : NOTHING_TO_CHECK;
   }
@@ -148,12 +165,12 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
           </tr>
         </thead>
         <tbody>
-          {works.map((work, index) => (
+          {[...works, ...leftWorks].map((work, index) => (
             <WeekRow
-              key={workKey(work)}
+              key={work.row ?? workKey(work)}
               work={work}
               trip={trips.find(({ id }) => id === work.trip_id)}
-              cells={rows[index] ?? []}
+              cells={rows[index] ?? weekRow(work, days, cells)}
               edits={edits}
               onHours={enterHours}
               onDay={onDay}

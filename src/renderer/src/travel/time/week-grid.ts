@@ -7,6 +7,8 @@ import { isEditable } from "./time-entries";
 export interface WeekWork {
   trip_id: string;
   activity: string;
+  /** The key of the added row that it stands in. Hours typed there go along when that becomes other work. */
+  row?: string;
 }
 
 /** A row that the user has added, and can still turn into another. */
@@ -14,7 +16,7 @@ export interface AddedWork extends WeekWork {
   key: string;
 }
 
-/** The hours as typed. They keep their work and day, whatever becomes of the row. */
+/** The hours as typed. */
 export interface HoursEdit extends WeekWork {
   date: string;
   hours: string;
@@ -31,9 +33,9 @@ export type HoursEdits = ReadonlyMap<string, HoursEdit>;
 export const workKey = ({ trip_id, activity }: WeekWork) => `${trip_id}|${activity}`;
 export const cellKey = (work: WeekWork, date: string): string => `${workKey(work)}|${date}`;
 
-const workOf = (entry: TimeEntry): WeekWork => ({
-  trip_id: travelText(entry, "trip_id"),
-  activity: travelText(entry, "activity"),
+const workOf = (hours: TimeEntry | HoursEdit): WeekWork => ({
+  trip_id: travelText(hours, "trip_id"),
+  activity: travelText(hours, "activity"),
 });
 
 /** From Monday to Sunday; none for what is no day. */
@@ -60,21 +62,34 @@ export function weekCells(operations: TravelOperations, days: string[]): Map<str
   return cells;
 }
 
-const distinct = (works: WeekWork[]) => [...new Map(works.map((work) => [workKey(work), work])).values()];
+/** Each work once, as it comes first. */
+function distinct(works: WeekWork[]): WeekWork[] {
+  const first = new Map<string, WeekWork>();
+  for (const work of works) if (!first.has(workKey(work))) first.set(workKey(work), work);
+  return [...first.values()];
+}
 
 /** What was worked on in these cells, then the rows that the user has added. */
-export const weekWorks = (cells: Map<string, TimeEntry[]>, added: WeekWork[]): WeekWork[] =>
-  distinct([...[...cells.values()].flat().map(workOf), ...added]);
+export const weekWorks = (cells: Map<string, TimeEntry[]>, added: AddedWork[]): WeekWork[] =>
+  distinct([
+    ...[...cells.values()].flat().map(workOf),
+    ...added.map(({ key, ...work }) => ({ ...work, row: key })),
+  ]);
+
+/** What these hours are for, as far as it has no row yet. */
+export function otherWorks(hours: (TimeEntry | HoursEdit)[], known: WeekWork[]): WeekWork[] {
+  const knownKeys = new Set(known.map(workKey));
+  return distinct(hours.map(workOf)).filter((work) => !knownKeys.has(workKey(work)));
+}
 
 /** What the user worked on in the week before, as far as it has no row yet. */
 export function lastWeeksWork(operations: TravelOperations, monday: string, known: WeekWork[]): WeekWork[] {
   const before = dayShift(monday, -7);
-  const knownKeys = new Set(known.map(workKey));
   const entries = ownEntries(operations).filter((entry) => {
     const date = travelText(entry, "date");
     return date >= before && date < monday;
   });
-  return distinct(entries.map(workOf)).filter((work) => !knownKeys.has(workKey(work)));
+  return otherWorks(entries, known);
 }
 
 /** One number can't stand for several entries, or change one that is settled. */
@@ -100,8 +115,7 @@ export const weekRow = (work: WeekWork, days: string[], cells: Map<string, TimeE
   days.map((date) => {
     const key = cellKey(work, date);
     const entries = cells.get(key) ?? [];
-    const { trip_id, activity } = work;
-    return { trip_id, activity, key, date, hours: hoursText(entries), locked: isLocked(entries) };
+    return { ...work, key, date, hours: hoursText(entries), locked: isLocked(entries) };
   });
 
 /**
@@ -114,11 +128,33 @@ export const unsavedHours = (typed: KeptHours[], cells: Map<string, TimeEntry[]>
     return Number(edit.hours) > 0 && !isLocked(entries) && hoursText(entries) === edit.saved;
   });
 
-/** With these hours in their cell. One that was empty, and is again, has no change. */
+/** A cell that was empty, and is again, has none. */
+export const hasChange = ({ hours, saved }: KeptHours): boolean => Boolean(hours || saved);
+
+const inSameCell = (one: HoursEdit, other: HoursEdit) =>
+  cellKey(one, one.date) === cellKey(other, other.date);
+
+/** With these hours in their cell. Typed anew, also after it was emptied, they stay with the row of the first ones. */
 export function withHours(typed: KeptHours[], edit: KeptHours): KeptHours[] {
-  const isSameCell = (each: KeptHours) => cellKey(each, each.date) === cellKey(edit, edit.date);
-  if (!edit.hours && !edit.saved) return typed.filter((each) => !isSameCell(each));
-  return typed.some(isSameCell) ? typed.map((each) => (isSameCell(each) ? edit : each)) : [...typed, edit];
+  const last = typed.find((each) => inSameCell(each, edit));
+  return last ? typed.map((each) => (each === last ? { ...edit, row: last.row } : each)) : [...typed, edit];
+}
+
+/** The typed hours after these rows have become other work. They go along, but for those that would cover others there. */
+export function movedHours(
+  typed: KeptHours[],
+  rows: AddedWork[],
+  cells: Map<string, TimeEntry[]>,
+): KeptHours[] {
+  const changes = typed.filter(hasChange);
+  // The latest first: what was left behind earlier gives way to what stands in the row itself.
+  return changes.reduceRight((hours, edit) => {
+    const row = rows.find(({ key }) => key === edit.row);
+    if (!row || edit.saved) return hours;
+    const moved = { ...edit, trip_id: row.trip_id, activity: row.activity };
+    const isTaken = cells.has(cellKey(moved, moved.date)) || hours.some((each) => inSameCell(each, moved));
+    return isTaken ? hours : hours.map((each) => (each === edit ? moved : each));
+  }, changes);
 }
 
 /** The entries that the typed hours make or change. */
