@@ -3,6 +3,7 @@ import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { ContentPage } from "@shared/content/types";
+import { type KeyboardEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { pageBranch } from "../board/page-tree";
 import type { ContentProps } from "../snapshot-store";
@@ -26,13 +27,9 @@ export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanel
   return (
     <section className="mb-6" aria-label={t("workspacePages.movePage")}>
       <Fields disabled={busy || hasDraft}>
-        <SelectField
-          label={t("workspacePages.parentPage")}
-          value={page.parentId ?? ""}
-          options={[
-            { value: "", label: t("workspacePages.topLevel") },
-            ...parents.map(({ id, title }) => ({ value: id, label: title })),
-          ]}
+        <ParentField
+          parentId={page.parentId ?? ""}
+          parents={parents}
           onChange={(parentId) => void move(parentId || null, null)}
         />
         <Toolbar>
@@ -49,5 +46,55 @@ export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanel
       </Fields>
       {hasDraft && <p className="hint">{t("workspacePages.saveBeforeMove")}</p>}
     </section>
+  );
+}
+
+interface ParentFieldProps {
+  /** Empty on the top level. */
+  parentId: string;
+  parents: ContentPage[];
+  onChange(parentId: string): void;
+}
+
+const LIST_KEYS = ["Enter", " ", "F4"];
+
+/** A page picked from the open list counts at once. While one is typed, each letter picks another, so it waits. */
+function ParentField({ parentId, parents, onChange }: ParentFieldProps) {
+  const { t } = useTranslation();
+  const [typed, setTyped] = useState<string | null>(null);
+  const isTyping = useRef(false);
+
+  function choose(chosen: string | null) {
+    isTyping.current = false;
+    setTyped(null);
+    if (chosen !== null && chosen !== parentId) onChange(chosen);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const { key, altKey } = event;
+    if (typed === null) {
+      isTyping.current = !altKey && !LIST_KEYS.includes(key);
+    } else if (key === "Enter") {
+      // Or the list would open.
+      event.preventDefault();
+      choose(typed);
+    }
+  }
+
+  return (
+    <SelectField
+      label={t("workspacePages.parentPage")}
+      value={typed ?? parentId}
+      options={[
+        { value: "", label: t("workspacePages.topLevel") },
+        ...parents.map(({ id, title }) => ({ value: id, label: title })),
+      ]}
+      onKeyDown={onKeyDown}
+      onPointerDown={() => {
+        isTyping.current = false;
+      }}
+      onChange={(chosen) => (isTyping.current ? setTyped(chosen) : choose(chosen))}
+      onBlur={() => choose(typed)}
+    />
   );
 }
