@@ -50,6 +50,8 @@ test("a trip takes its place, client and planning pages; a second itinerary is r
   ]);
   expect(create.disabled).toBe(true);
   fill("Page name", " Azores ");
+  fill("Create", "person");
+  fill("Create", "trip");
   fill("Client", "okafor");
   fireEvent.click(screen.getByRole("checkbox"));
   fireEvent.submit(create.form!);

@@ -119,6 +119,7 @@ test("a view that the store refuses stays open, with all that was typed", async 
   );
   await press("Add live view");
   await change("View name", "Mine");
+  await change("View preset", "trip:all");
   await save();
   await save();
   const [first, second] = commands as Extract<ContentCommand, { type: "save-view" }>[];

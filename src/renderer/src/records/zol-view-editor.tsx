@@ -40,6 +40,16 @@ export function ZolViewEditor({ model, workspaceId, page, initial, close, save }
   const fields = Object.entries(entityOfQuery(model, query)?.fields ?? {});
   const change = (part: Partial<ViewForm>) => setForm({ ...form, ...part });
 
+  /** The preset's name goes with it, unless the user has given the view one of their own. */
+  function choosePreset(queryId: string) {
+    const preset = presetForm(
+      model,
+      scope.queries.find((each) => each.id === queryId),
+    );
+    const isNamed = form.title.trim() !== "" && form.title !== query?.label;
+    change(isNamed ? { ...preset, title: form.title } : preset);
+  }
+
   async function submit() {
     if (!query) return;
     const { authorityId, workspaceId: modelWorkspaceId, modelDigest } = model;
@@ -99,14 +109,7 @@ export function ZolViewEditor({ model, workspaceId, page, initial, close, save }
           ...(query ? [] : [{ value: "", label: "" }]),
           ...scope.queries.map((each) => ({ value: each.id, label: presetLabel(each) })),
         ]}
-        onChange={(queryId) =>
-          change(
-            presetForm(
-              model,
-              scope.queries.find((each) => each.id === queryId),
-            ),
-          )
-        }
+        onChange={choosePreset}
       />
       <fieldset data-span="full">
         <legend className="label">{t("zol.columns")}</legend>

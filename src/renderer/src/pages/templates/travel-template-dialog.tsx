@@ -63,7 +63,6 @@ export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
 
   function chooseTemplate(next: TemplateChoice["template"]) {
     setChosen(choiceOf(pages, next, activeId));
-    setName("");
     setFailed(false);
   }
 
