@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { draftKey } from "@renderer/content/drafts";
+import { tagsIn } from "@renderer/content/working-page";
 import { usePageWriting } from "@renderer/pages/canvas/use-page-writing";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
@@ -50,6 +51,11 @@ test("a save sends the revision that the edits began from, and then forgets the 
   expect([writing().hasDraft, stored()]).toEqual([false, null]);
   await act(() => writing().saveDraft());
   expect(command).toHaveBeenCalledOnce();
+});
+
+test("a list of tags without commas can be saved, and a short tag keeps its blanks", () => {
+  const many = Array.from({ length: 20 }, (_, index) => `tag${index}`);
+  expect(tagsIn(`family trips, ${many.join(" ")},`)).toEqual(["family trips", ...many]);
 });
 
 test("what is typed while the page is being saved stays for the next save", async () => {

@@ -30,7 +30,7 @@ async function openPicker() {
     ok({
       migration: { imported: 0, pending: [], error: null },
       workspaces: [
-        entry("personal-content", "Personal", [page("Summary", { tags: ["weekly"] })]),
+        entry("personal-content", "Personal", [page("Summary", { tags: ["Weekly"] })]),
         entry("harbour", "Harbour", own),
         entry("other", "Other", [page("Foreign")]),
       ],

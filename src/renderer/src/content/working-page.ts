@@ -19,11 +19,14 @@ export function onNewerPage(draft: PageDraft, saved: ContentPage): PageDraft {
   return { ...draft, revision, parentId, trashRootId, queryViews, fileState };
 }
 
-/** The tags in a text that parts them by commas. */
+const MAX_TAG_LENGTH = 64;
+
+/** The tags in a text that parts them by commas. What is too long for a tag is a list that was typed without them. */
 export const tagsIn = (text: string): string[] =>
   text
     .split(",")
     .map((tag) => tag.trim())
+    .flatMap((tag) => (tag.length > MAX_TAG_LENGTH ? tag.split(/\s+/) : tag))
     .filter(Boolean);
 
 export function savePageCommand(page: ContentPage): CommandOf<"save-page"> {

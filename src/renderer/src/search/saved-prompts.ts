@@ -22,8 +22,8 @@ export function availablePrompts({ workspaces }: ContentLibrary, workspaceId?: s
 
 export function matchingPrompts(entries: PromptEntry[], query: string): PromptEntry[] {
   const text = query.trim().toLowerCase();
-  return entries.filter(
-    ({ title, tags }) => title.toLowerCase().includes(text) || tags.some((tag) => tag.includes(text)),
+  return entries.filter(({ title, tags }) =>
+    [title, ...tags].some((words) => words.toLowerCase().includes(text)),
   );
 }
 
