@@ -151,6 +151,17 @@ test("unreviewed changes outlast Escape, a failed read and another model", async
   expect(dialog()).toBeNull();
 });
 
+test("a blank line among the headings of new briefs is no heading", async () => {
+  const { sent } = await open();
+  await click("Customize for this workspace");
+  await click("Defaults");
+  const headings = within(dialog()!).getByRole("textbox");
+  await act(async () => void fireEvent.input(headings, { target: { value: "Preferences\n\nPets\n" } }));
+  await act(async () => void fireEvent.blur(headings));
+  await click("Review configuration");
+  expect(sent()[0]!.values.customizations).toEqual({ "briefDefaults.client": ["Preferences", "Pets"] });
+});
+
 test.each([
   ["for the first time", {}, { experience: { kind: "travel", navigation: ["trip", "place"] } }, ["place"]],
   [

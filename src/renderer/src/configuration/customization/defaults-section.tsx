@@ -31,6 +31,10 @@ export function DefaultsSection({ draft }: { draft: CustomizationDraft }) {
             rows={5}
             value={(own(`briefDefaults.${key}`) ?? headings).join("\n")}
             onChange={({ target }) => write(`briefDefaults.${key}`, target.value.split("\n"))}
+            onBlur={() => {
+              const typed = own(`briefDefaults.${key}`)?.filter((heading) => heading.trim());
+              if (typed) write(`briefDefaults.${key}`, typed);
+            }}
           />
         ))}
       </Fields>
