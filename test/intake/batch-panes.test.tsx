@@ -36,3 +36,21 @@ test("the failure of one document doesn't show under another", async () => {
   await press("ticket");
   expect(failure()).toBeNull();
 });
+
+test("a document that moves to one of its related records names it once", async () => {
+  const place = (id: string) => ({
+    kind: "shared" as const,
+    reference: recordReference("trip", id),
+    revision: "1",
+    title: id,
+  });
+  const [kyoto, tokyo, lima] = ["kyoto", "tokyo", "lima"].map(place);
+  vi.stubGlobal("oruDesktop", { intake: { candidates: async () => ({ ok: true, value: [] }) } });
+  const batch = intakeBatch([intakeItem("ticket", { destination: kyoto!, links: [tokyo!, lima!] })]);
+  useFileIntake.getState().open({ workspaceId: "ws", batchId: "batch" });
+  const review = createImportReview(useFileIntake.getState().request!);
+  const edit = vi.spyOn(review, "edit");
+  renderWithTexts(<BatchPanes workspaceId="ws" review={review} batch={batch} busy={false} />);
+  fireEvent.change(screen.getByLabelText("File under"), { target: { value: "shared:trip:tokyo" } });
+  expect(edit).toHaveBeenCalledWith("ticket", expect.objectContaining({ destination: tokyo, links: [lima] }));
+});

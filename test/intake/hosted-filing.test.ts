@@ -69,6 +69,14 @@ test("an accepted duplicate stays accepted after a look at another destination",
   expect((await save(accepted)).items).toMatchObject([{ status: "saved" }]);
 });
 
+test("a document that was filed without its ending is saved with it", async () => {
+  const { id, zol, shell, hand, save, decide } = await openAgency();
+  const batch = await decide(await hand("ticket.txt", "trip-japan"), { name: "Ferry 12.30" });
+  const { items } = await save(batch);
+  await zol.saveFile(id, Object(items[0]!.saved).reference);
+  expect(shell.dialogs.save).toHaveBeenCalledWith({ defaultPath: "Ferry 12.30.txt" });
+});
+
 test("a booking is offered by its name and its trip, without ids", async () => {
   const { placeOf } = await openAgency();
   expect((await placeOf("Ryokan Hana")).title).toMatch(/^Ryokan Hana · Rivera · Kyoto · /);

@@ -11,6 +11,17 @@ const MAX_CREDENTIAL_BYTES = 10_000;
 const CREDENTIAL_FILE = { name: "JSON", extensions: ["json"] };
 const EVIDENCE_FILE = { name: "PDF / PNG / JPEG / WebP / TXT / EML", extensions: EVIDENCE_EXTENSIONS };
 
+/** How files of a type end, the usual way first. */
+const ENDINGS = new Map([
+  ["application/pdf", [".pdf"]],
+  ["image/png", [".png"]],
+  ["image/jpeg", [".jpg", ".jpeg"]],
+  ["image/webp", [".webp"]],
+  ["application/vnd.openxmlformats-officedocument.wordprocessingml.document", [".docx"]],
+  ["text/plain", [".txt"]],
+  ["message/rfc822", [".eml"]],
+]);
+
 interface Places {
   registry: WorkspaceContentRegistry;
   records: ZolReadService;
@@ -46,6 +57,12 @@ export async function pickTripEvidence(
   });
 }
 
+/** A document may be filed under any name, such as "Guide confirmation", but a saved file opens by its ending. */
+function withEnding(name: string, mime: string): string {
+  const endings = ENDINGS.get(mime) ?? [""];
+  return endings.some((ending) => name.toLowerCase().endsWith(ending)) ? name : name + endings[0];
+}
+
 export async function saveRecordFile(
   shell: Shell,
   records: ZolReadService,
@@ -53,9 +70,11 @@ export async function saveRecordFile(
   file: unknown,
 ): Promise<null> {
   const identity = await records.connectionIdentity(workspaceId);
-  const { name, bytes } = await records.file(workspaceId, file);
+  const { name, mime, bytes } = await records.file(workspaceId, file);
   const fileName = name.split("/").at(-1) || name;
-  const path = await shell.dialogs.save({ defaultPath: fileName.replaceAll(/[/\\]/g, "_") });
+  const path = await shell.dialogs.save({
+    defaultPath: withEnding(fileName.replaceAll(/[/\\]/g, "_"), mime),
+  });
   if (!path) return null;
   ensure((await records.connectionIdentity(workspaceId)) === identity, "disconnected");
   await savePickedOriginal(path, Buffer.from(bytes, "base64"));

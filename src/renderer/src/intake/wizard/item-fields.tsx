@@ -40,7 +40,11 @@ export function ItemFields({
   function chooseDestination(key: string) {
     const chosen = options.find((option) => destinationKey(option) === key);
     // The equal document was found in another place.
-    onEdit({ destination: chosen ?? null, reuse: false });
+    onEdit({
+      destination: chosen ?? null,
+      reuse: false,
+      links: links.filter((link) => destinationKey(link) !== key),
+    });
   }
 
   return (
