@@ -112,11 +112,13 @@ test.each([
   ["Fix the title and the footer", "Fix the title"],
   ["修复登录", "删除旧文档"],
   ["修复 API 登录", "删除 API 文档"],
+  ["Fix this bug:\n\nThe login button does nothing", "Fix this bug:\n\nThe export has no headings"],
 ])("the checkout of the task %j is not handed to the task %j", async (first, second) => {
   const { tabFor } = await setUp();
-  const tab = await tabFor(first, first);
-  expect((await tabFor(second, second)).path).not.toBe(tab.path);
-  expect((await tabFor(first, first)).id).toBe(tab.id);
+  const launch = (task: string) => tabFor(task, task.split("\n", 1)[0]);
+  const tab = await launch(first);
+  expect((await launch(second)).path).not.toBe(tab.path);
+  expect((await launch(first)).id).toBe(tab.id);
 });
 
 test("new files keep a closed tab's checkout, also when the user's git hides them", async () => {

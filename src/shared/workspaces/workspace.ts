@@ -56,6 +56,18 @@ export const isHostedWorkspace = ({ kind, hostedBinding }: WorkspaceRecord): boo
 export const canChangeFolder = ({ kind }: WorkspaceRecord): boolean =>
   kind !== "worktree" && kind !== "repoSet";
 
+/** Of a task with a checkout of its own, the project that this was made from. */
+export function sourceFolderOf({
+  kind,
+  repoRoot,
+  sourceFolder = repoRoot,
+  linkedTask,
+}: WorkspaceRecord): string | undefined {
+  const main = linkedTask?.repos.find(({ role }) => role === "main");
+  if (main) return main.workPath === main.sourcePath ? undefined : main.sourcePath;
+  return kind === "worktree" ? sourceFolder : undefined;
+}
+
 export interface WorkspaceRemovalResult {
   worktreeRemoved?: boolean;
   /** Checkouts that git refused to remove, usually because they hold changes. */

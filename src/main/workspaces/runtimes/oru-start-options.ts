@@ -7,8 +7,8 @@ import { applyPermissionModeToStartOptions } from "@main/trust/permission-layer"
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
 import type { AppSettings } from "@shared/settings/default-settings";
+import { sourceFolderOf } from "@shared/workspaces/workspace";
 import { withRepoMap } from "../linked/repo-map";
-import { sourceFolderOf } from "../worktrees/source-folder";
 import type { OpenTabs } from "./open-tabs";
 
 /** Names the settings it wants instead of holding them, so that asking for a start takes no wait. */

@@ -52,8 +52,17 @@ function isBranchOfEarlierLaunch(branch: string, taskPrompt: string): boolean {
   return branch.startsWith(prefix) && ID_SUFFIX.test(branch.slice(prefix.length));
 }
 
-/** The head branch of the task's pull request; else the branch an earlier launch got, or one the task names. */
-async function branchTest(task: WorktreeTask): Promise<(branch: string) => boolean> {
+/** Whether a tab, also one of a linked task, was opened on this branch. */
+const isOpen = (records: readonly WorkspaceRecord[], branch: string) =>
+  records.some((record) =>
+    [record, ...(record.linkedTask?.repos ?? [])].some((checkout) => checkout.branch === branch),
+  );
+
+/** The head branch of the task's pull request; else one the task names, or that a closed tab of an earlier launch left. */
+async function branchTest(
+  task: WorktreeTask,
+  records: readonly WorkspaceRecord[],
+): Promise<(branch: string) => boolean> {
   const { sourcePath, taskPrompt, pullRequestUrl: url } = task;
   const headBranch = url && (await resolvePullRequestHeadBranch(sourcePath, url).catch(() => null));
   if (headBranch) return (branch) => branch === headBranch;
@@ -61,7 +70,9 @@ async function branchTest(task: WorktreeTask): Promise<(branch: string) => boole
   const text = normalizeTask(taskPrompt);
   return (branch) => {
     const folded = branch.toLowerCase();
-    return isBranchOfEarlierLaunch(folded, taskPrompt) || (folded.includes("/") && text.includes(folded));
+    if (folded.includes("/") && text.includes(folded)) return true;
+    // Tasks may well have the first line in common, and the one of an open tab may still be under way.
+    return isBranchOfEarlierLaunch(folded, taskPrompt) && !isOpen(records, branch);
   };
 }
 
@@ -87,7 +98,7 @@ export async function findRelatedWorktree(workspaces: WorkspaceManager, task: Wo
   if (saved) return saved;
 
   const [fitsTask, listed] = await Promise.all([
-    branchTest(task),
+    branchTest(task, workspaces.registry.all),
     listGitWorktrees(task.sourcePath).catch(() => []),
   ]);
   const matches: GitWorktreeEntry[] = [];

@@ -1,19 +1,7 @@
 import { outputLines } from "@main/git/run-git";
 import { pathsEqual } from "@shared/files/path-compare";
 import { PERMISSION_RULES_FILE_NAME, WORKSPACE_CONFIG_DIR } from "@shared/permissions/permission-rules";
-import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-
-/** Of a task with a checkout of its own, the project that this was made from. */
-export function sourceFolderOf({
-  kind,
-  repoRoot,
-  sourceFolder = repoRoot,
-  linkedTask,
-}: WorkspaceRecord): string | undefined {
-  const main = linkedTask?.repos.find(({ role }) => role === "main");
-  if (main) return main.workPath === main.sourcePath ? undefined : main.sourcePath;
-  return kind === "worktree" ? sourceFolder : undefined;
-}
+import { sourceFolderOf, type WorkspaceRecord } from "@shared/workspaces/workspace";
 
 /** What a tab made from `source` keeps of it: a part of the repository, or a checkout of the user's own. */
 export function originFields(source: WorkspaceRecord, repoRoot: string) {

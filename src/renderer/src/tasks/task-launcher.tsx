@@ -8,6 +8,8 @@ import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
+import { pathsEqual } from "@shared/files/path-compare";
+import { sourceFolderOf, type WorkspaceRecord } from "@shared/workspaces/workspace";
 import { GitBranch, Play } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -18,8 +20,17 @@ const taskSchema = z.object({
   chosenId: z.optional(z.string()),
   prompt: z.string(),
   isolated: z.boolean(),
+  /** It was chosen after `isolated`. */
+  keepsProject: z.optional(z.boolean()),
 });
 type Task = z.infer<typeof taskSchema>;
+
+/** The project that a task's tab was made from; any other workspace itself. */
+function projectOf(workspaceId: string, workspaces: readonly WorkspaceRecord[]): string {
+  const workspace = workspaces.find(({ id }) => id === workspaceId);
+  const folder = workspace && sourceFolderOf(workspace);
+  return workspaces.find(({ path }) => folder && pathsEqual(path, folder))?.id ?? workspaceId;
+}
 
 /** Starts a fresh session in a project and sends it a task at once. */
 export function TaskLauncher({ onClose }: { onClose(): void }) {
@@ -28,14 +39,16 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
   const workspaces = useAppStore((state) => state.workspaces);
   const activeId = useAppStore((state) => state.activeWorkspace?.id);
   const [task, setTask] = useKeptState<Task>("oru-desktop.new-task", taskSchema, (kept) => kept);
-  const { chosenId, prompt, isolated } = task ?? { chosenId: activeId, prompt: "", isolated: false };
-  const change = (changed: Partial<Task>) =>
-    setTask((last) => ({ ...(last ?? { chosenId, prompt, isolated }), ...changed }));
+  const shown: Task = task ?? { chosenId: activeId, prompt: "", isolated: false };
+  const { chosenId, prompt, isolated, keepsProject } = shown;
+  const change = (changed: Partial<Task>) => setTask((last) => ({ ...(last ?? shown), ...changed }));
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
   const taskRef = useFocusAfterBusy<HTMLTextAreaElement>(busy);
 
-  const workspaceId = workspaces.find(({ id }) => id === chosenId)?.id ?? activeId ?? workspaces[0]?.id ?? "";
+  const meantId = workspaces.find(({ id }) => id === chosenId)?.id ?? activeId ?? workspaces[0]?.id ?? "";
+  // From the tab of another task it would begin with the commits of that one.
+  const workspaceId = isolated && !keepsProject ? projectOf(meantId, workspaces) : meantId;
   const projects = workspaces.map(({ id, name }) => ({ value: id, label: name }));
   const hasTask = prompt.trim() !== "";
   const invalid = !workspaceId || !hasTask;
@@ -88,7 +101,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
               projects.length > 0 ? projects : [{ value: "", label: t("taskLauncher.openProjectFirst") }]
             }
             disabled={projects.length === 0}
-            onChange={(id) => change({ chosenId: id })}
+            onChange={(id) => change({ chosenId: id, keepsProject: isolated })}
           />
         )}
       </Labelled>
@@ -105,7 +118,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
       />
       <Checkbox
         checked={isolated}
-        onChange={(isAsked) => change({ isolated: isAsked })}
+        onChange={(isAsked) => change({ isolated: isAsked, keepsProject: false })}
         label={
           <>
             <span className="lineup close">
