@@ -62,6 +62,16 @@ test("a ship commits, pushes and cross-links what changed, the main repository l
   expect(github.pullRequests()).toEqual(pullRequests);
 });
 
+test("a ship takes what the agent has staged and what it hasn't in one commit", async () => {
+  const { task, edit, ship } = await setUp("isolated");
+  const [app] = task.workPaths;
+  writeFiles(app!, { "cart.txt": "new" });
+  git(app!, "add", "cart.txt");
+  edit(app!);
+  expect((await ship()).at(-1)).toMatchObject({ name: "app", outcome: "shipped" });
+  expect(git(app!, "show", "--name-only", "--format=%s")).toBe("Add the cart\n\nREADME.md\ncart.txt");
+});
+
 test("shipping again resumes at the step that failed", async () => {
   const { github, task, sources, urlOf, edit, ship } = await setUp("isolated");
   edit(...task.workPaths);

@@ -4,7 +4,15 @@ import { commitSelection, resolveCommittablePaths } from "./commit-selection";
 import { getGitConveyorStatus } from "./conveyor-status";
 import { restoreIndexOnFailure } from "./git-index";
 import { activeGitOperation, inspectGitRepository } from "./git-repository";
-import { inputFields, LITERAL_PATHSPECS, PATHS_FROM_INPUT, readGit, runGit, runWithHooks } from "./run-git";
+import {
+  gitValue,
+  inputFields,
+  LITERAL_PATHSPECS,
+  PATHS_FROM_INPUT,
+  readGit,
+  runGit,
+  runWithHooks,
+} from "./run-git";
 
 function checkedMessage(text: string): string {
   const message = text.trim();
@@ -36,18 +44,19 @@ async function commitWorkspace(cwd: string, message: string): Promise<unknown> {
   });
 }
 
+const runOn = (worktreeRoot: string, files: string[], ...args: string[]) =>
+  runWithHooks([LITERAL_PATHSPECS, ...args, ...PATHS_FROM_INPUT], worktreeRoot, {
+    input: inputFields(files),
+  });
+
 /** Whatever else is staged stays staged, and out of the commit. */
 async function commitSelectedPaths(cwd: string, message: string, selected: string[], chosen?: string[]) {
   const { worktreeRoot, paths, newFiles } = await resolveCommittablePaths(cwd, selected, chosen);
   if (paths.length === 0) throw new Error(t("errors.git.noTrackedChanges"));
-  const runOn = (files: string[], ...args: string[]) =>
-    runWithHooks([LITERAL_PATHSPECS, ...args, ...PATHS_FROM_INPUT], worktreeRoot, {
-      input: inputFields(files),
-    });
-  const commit = () => runOn(paths, "commit", "-m", message, "--only");
+  const commit = () => runOn(worktreeRoot, paths, "commit", "-m", message, "--only");
   if (newFiles.length === 0) return commit();
   return restoreIndexOnFailure(worktreeRoot, async () => {
-    await runOn(newFiles, "add");
+    await runOn(worktreeRoot, newFiles, "add");
     await commit();
   });
 }
@@ -58,5 +67,26 @@ export async function commitAll(cwd: string, options: CommitOptions): Promise<Gi
   await assertCanCommit(cwd);
   if (options.paths) await commitSelectedPaths(cwd, message, options.paths, options.newFiles);
   else await commitWorkspace(cwd, message);
+  return getGitConveyorStatus(cwd);
+}
+
+/** For a ship: all tracked changes, staged or not, and the chosen new files. */
+export async function commitTracked(
+  cwd: string,
+  { message: text, newFiles: chosen }: { message: string; newFiles: string[] },
+): Promise<GitConveyorStatus> {
+  const message = checkedMessage(text);
+  await assertCanCommit(cwd);
+  await restoreIndexOnFailure(cwd, async () => {
+    // Staged, a file in conflict would count as resolved. As it is, git refuses the commit.
+    const conflicts = await gitValue(["ls-files", "--unmerged"], cwd);
+    if (!conflicts) await runGit(["add", "--update", "--", "."], cwd);
+    if (chosen.length > 0) {
+      const { worktreeRoot, newFiles } = await resolveCommittablePaths(cwd, chosen, chosen);
+      await runOn(worktreeRoot, newFiles, "add");
+    }
+    // Nothing is left when the files undo what was staged.
+    if (!(await commitSelection(cwd)).autoStage) await runWithHooks(["commit", "-m", message], cwd);
+  });
   return getGitConveyorStatus(cwd);
 }

@@ -12,14 +12,12 @@ function onBaseBranch({ branch, baseBranch }: GitConveyorStatus): boolean {
   return baseBranch ? branch === baseBranch : CONVENTIONAL_BASE_BRANCHES.includes(branch);
 }
 
-/** All tracked changes and the chosen files that are still new; null when no such file is left. */
-async function selectionWithNewFiles(repo: LinkedRepo, request: ShipRequest, git: LinkedShipOperations) {
+/** The chosen files that are still new. */
+async function chosenNewFiles(repo: LinkedRepo, request: ShipRequest, git: LinkedShipOperations) {
   const chosen = Object.hasOwn(request.newFiles, repo.name) ? request.newFiles[repo.name] : undefined;
-  if (!chosen?.length) return null;
-  const changed = await git.changedPaths(repo.workPath);
-  const untracked = new Set(changed.untracked);
-  const newFiles = chosen.filter((path) => untracked.has(path));
-  return newFiles.length > 0 ? { paths: [...changed.tracked, ...newFiles], newFiles } : null;
+  if (!chosen?.length) return [];
+  const untracked = new Set((await git.changedPaths(repo.workPath)).untracked);
+  return chosen.filter((path) => untracked.has(path));
 }
 
 /** Commit, push, pull request: each only when needed, so shipping again resumes where a failure left off. */
@@ -34,12 +32,12 @@ export async function shipRepository(
   let step: ShipStep = "commit";
   try {
     let status = await git.status(workPath);
-    const selection = await selectionWithNewFiles(repo, request, git);
-    const hasChanges = status.dirtyTrackedFiles > 0 || selection !== null;
+    const newFiles = await chosenNewFiles(repo, request, git);
+    const hasChanges = status.dirtyTrackedFiles > 0 || newFiles.length > 0;
     if (onBaseBranch(status) && (hasChanges || hasCommitsToShip(status, repo, false))) {
       throw new Error(t("repoSets.ship.errors.onBaseBranch", { branch: status.branch }));
     }
-    if (hasChanges) status = await git.commit(workPath, { message: request.message, ...selection });
+    if (hasChanges) status = await git.commit(workPath, { message: request.message, newFiles });
 
     step = "push";
     const mustPush = hasCommitsToShip(status, repo, hasChanges) && needsPush(status);

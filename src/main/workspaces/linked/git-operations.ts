@@ -1,4 +1,4 @@
-import { commitAll } from "@main/git/conveyor-commit";
+import { commitTracked } from "@main/git/conveyor-commit";
 import { createPullRequest } from "@main/git/conveyor-pull-request";
 import { pushBranch } from "@main/git/conveyor-push";
 import { getGitConveyorStatus } from "@main/git/conveyor-status";
@@ -11,7 +11,7 @@ export const GIT_LINKED_SHIP_OPERATIONS = {
   exists: pathExists,
   status: getGitConveyorStatus,
   changedPaths: listChangedPaths,
-  commit: commitAll,
+  commit: commitTracked,
   push: pushBranch,
   createPullRequest,
   readPullRequestBody,
