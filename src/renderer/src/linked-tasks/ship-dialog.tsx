@@ -44,6 +44,15 @@ const failedShips = new Set<string>();
 
 const hasFailed = (results: RepoShipResult[]) => results.some(({ outcome }) => outcome === "failed");
 
+/** Where one is open, a ship only adds to it. */
+function opensPullRequest(
+  { exists, pullRequestUrl, changedFiles, newFiles, unshipped }: LinkedRepoStatus,
+  choice: Choice,
+): boolean {
+  const commits = changedFiles > newFiles.length || newFiles.some((path) => choice.newFiles.includes(path));
+  return exists && !pullRequestUrl && (commits || unshipped === true);
+}
+
 interface ShipDialogProps {
   workspace: WorkspaceRecord;
   onClose(): void;
@@ -79,7 +88,8 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
   const included = repos.filter(({ name }) => choiceOf(name).included);
   const names = included.map(({ name }) => name);
   const hasNothing = !failedShips.has(workspace.id) && !hasSomethingToShip(included);
-  const missingTitle = title.trim() ? undefined : t("conveyor.errors.prTitleRequired");
+  const asksForTitle = included.some((repo) => opensPullRequest(repo, choiceOf(repo.name)));
+  const missingTitle = title.trim() || !asksForTitle ? undefined : t("conveyor.errors.prTitleRequired");
   const missingText = message.trim() ? missingTitle : t("conveyor.errors.commitMessageRequired");
   const missing = hasNothing ? t("repoSets.ship.nothing") : missingText;
   const heading = inFront ? t("repoSets.ship.title") : `${t("repoSets.ship.title")} · ${workspace.name}`;
@@ -151,17 +161,21 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
         value={message}
         onChange={(event) => write({ message: event.target.value })}
       />
-      <Field
-        label={t("conveyor.dialog.titleLabel")}
-        value={title}
-        onChange={(event) => write({ title: event.target.value })}
-      />
-      <TextArea
-        rows={3}
-        label={t("conveyor.dialog.descriptionLabel")}
-        value={body}
-        onChange={(event) => write({ body: event.target.value })}
-      />
+      {asksForTitle && (
+        <>
+          <Field
+            label={t("conveyor.dialog.titleLabel")}
+            value={title}
+            onChange={(event) => write({ title: event.target.value })}
+          />
+          <TextArea
+            rows={3}
+            label={t("conveyor.dialog.descriptionLabel")}
+            value={body}
+            onChange={(event) => write({ body: event.target.value })}
+          />
+        </>
+      )}
       {!busy && results && (
         <div ref={bringIntoView} tabIndex={-1} className="outline-none">
           <ShipResults results={results} />
