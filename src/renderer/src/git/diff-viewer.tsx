@@ -152,6 +152,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
             checkout={checkout}
             selection={selection}
             listedFiles={loading ? undefined : gitFiles}
+            gitPrefix={gitPrefix}
             showsIndex={staged}
             besideChat={besideChat}
             shortcutActive={onScreen && !loading && !loadError}

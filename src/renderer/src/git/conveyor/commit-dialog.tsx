@@ -95,6 +95,9 @@ export function CommitDialog({
           onToggle={dialog.toggleNewFile}
         />
       )}
+      {draft.stagedLeftOut > 0 && (
+        <p className="hint warn">{t("conveyor.dialog.stagedLeftOut", { count: draft.stagedLeftOut })}</p>
+      )}
     </FormDialog>
   );
 }

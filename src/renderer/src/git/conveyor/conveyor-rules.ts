@@ -1,4 +1,5 @@
 // What the git bar offers, and when.
+import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import type { GitFileStatus, GitFileStatusMap } from "@shared/files/types";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
@@ -34,6 +35,17 @@ export function selectionNewFiles(files: GitFileStatusMap, selection: Selection)
     const entry = entryOf(files, path);
     return entry?.index === UNTRACKED_STATUS && entry.worktree === UNTRACKED_STATUS;
   });
+}
+
+/** What is staged in the workspace folder, but not in a commit of these paths. Those in conflict are named already. */
+export function stagedLeftOut(files: GitFileStatusMap, paths: string[], gitPrefix: string): string[] {
+  const known = new Set([...paths, ...conflictedPaths(files)]);
+  return Object.keys(files).filter(
+    (path) =>
+      entryOf(files, path)?.isStaged &&
+      !known.has(path) &&
+      workspaceRelativeGitPath(path, gitPrefix) !== null,
+  );
 }
 
 /** A commit by path records the working tree, so from the staged view it would take changes that nobody saw. */

@@ -30,6 +30,8 @@ interface GitConveyorActionsProps {
   selection: CommitSelection | undefined;
   /** What git listed when the selection was read; absent while that is read anew. */
   listedFiles: GitFileStatusMap | undefined;
+  /** The folder's place in its repository. */
+  gitPrefix?: string;
   /** The selection shows what is staged, not what is on disk. */
   showsIndex: boolean;
   /** Short buttons, and none of them filled. */
@@ -58,6 +60,7 @@ export function GitConveyorActions({
   checkout,
   selection,
   listedFiles,
+  gitPrefix = "",
   showsIndex,
   besideChat,
   shortcutActive,
@@ -68,7 +71,7 @@ export function GitConveyorActions({
   const { t } = useTranslation();
   const conveyor = useConveyor(checkout, watchDisk, onChanged);
   const { status, gitFiles, busy, error, feedback } = conveyor;
-  const commitDialog = useCommitDialog(conveyor, selection, showsIndex);
+  const commitDialog = useCommitDialog(conveyor, selection, showsIndex, gitPrefix);
   const [describingPr, setDescribingPr] = useState(false);
 
   const action = gitPublishAction(gitFiles, status, selection);

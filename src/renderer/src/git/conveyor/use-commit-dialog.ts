@@ -9,6 +9,7 @@ import {
   commitDialogHasContent,
   hasCommittableChanges,
   selectionNewFiles,
+  stagedLeftOut,
   unseenChangesBlocker,
 } from "./conveyor-rules";
 import type { Conveyor } from "./use-conveyor";
@@ -21,6 +22,8 @@ export interface CommitDraft {
   newFiles: string[];
   chosenNewFiles: string[];
   hasTrackedChanges: boolean;
+  /** How many staged files the commit leaves staged. */
+  stagedLeftOut: number;
 }
 
 type SuggestionState = "idle" | "generating" | CommitMessageErrorCode;
@@ -43,6 +46,7 @@ export function useCommitDialog(
   conveyor: Conveyor,
   selection: { paths: string[] } | undefined,
   showsIndex: boolean,
+  gitPrefix: string,
 ) {
   const { checkout, gitFiles, status, setError, run } = conveyor;
   const [draft, setDraft] = useState<CommitDraft | null>(null);
@@ -74,6 +78,7 @@ export function useCommitDialog(
       pushAfter,
       newFiles: selectionNewFiles(gitFiles, selection),
       hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
+      stagedLeftOut: paths ? stagedLeftOut(gitFiles, paths, gitPrefix).length : 0,
     });
   }
 
