@@ -22,8 +22,10 @@ interface RepoSetDialogProps {
 
 export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
   const { t } = useTranslation();
-  const [name, setName] = useState(set?.name ?? "");
-  const [members, setMembers] = useState(set?.members ?? []);
+  const [saved] = useState({ name: set?.name ?? "", members: set?.members ?? [] });
+  const [name, setName] = useState(saved.name);
+  const [members, setMembers] = useState(saved.members);
+  const isChanged = name !== saved.name || members !== saved.members;
   const picking = useAction();
   const saving = useAction();
   const addRef = useRef<HTMLButtonElement>(null);
@@ -56,8 +58,8 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
 
   async function save() {
     clearFailures();
-    const saved = await oruDesktop.repoSets.save({ id: set?.id, name, members });
-    await onDone(saved.id);
+    const { id } = await oruDesktop.repoSets.save({ id: set?.id, name, members });
+    await onDone(id);
   }
 
   async function deleteSet({ id, name }: RepoSet) {
@@ -91,6 +93,8 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
 
   return (
     <FormDialog
+      firm={isChanged}
+      unsaved={isChanged && !saving.busy}
       top
       title={t(set ? "repoSets.edit.editTitle" : "repoSets.edit.newTitle")}
       line={t("repoSets.edit.hint")}

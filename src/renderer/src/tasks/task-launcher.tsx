@@ -78,6 +78,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
 
   return (
     <FormDialog
+      firm={hasTask}
       top
       title={t("calm.newTask")}
       line={t("taskLauncher.subtitle", { agent })}
