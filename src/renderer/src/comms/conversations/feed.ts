@@ -102,12 +102,15 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
     set({ loadingOlder: false });
   }
 
-  async function addTask(source: string, title: string): Promise<void> {
+  /** True once it is added. */
+  async function addTask(source: string, title: string): Promise<boolean> {
     try {
       await request({ kind: "actionCreate", id: source, title });
       if (now().taskSource === source) set({ taskSource: "" });
+      return true;
     } catch {
       set({ failed: true });
+      return false;
     }
   }
 

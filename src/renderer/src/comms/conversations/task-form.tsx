@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { MAX_TASK_TITLE } from "@shared/comms/limits";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Feed } from "./feed";
 
@@ -11,13 +11,17 @@ export function TaskForm({ reader, source }: { reader: Feed; source: string }) {
   const { t } = useTranslation();
   const [title, setTitle] = useState("");
   const [saving, setSaving] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), [source]);
 
   async function submit(event: FormEvent) {
     event.preventDefault();
     if (saving || !title.trim()) return;
     setSaving(true);
-    await reader.addTask(source, title);
+    const isAdded = await reader.addTask(source, title);
     setSaving(false);
+    // By now the form may be for another message.
+    if (isAdded) setTitle((typed) => (typed === title ? "" : typed));
   }
 
   return (
@@ -25,7 +29,7 @@ export function TaskForm({ reader, source }: { reader: Feed; source: string }) {
       <Toolbar>
         <Field
           className="min-w-48 flex-1"
-          autoFocus
+          ref={field}
           aria-label={t("commsHome.actionTitle")}
           placeholder={t("commsHome.actionTitle")}
           maxLength={MAX_TASK_TITLE}

@@ -66,7 +66,7 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
     return saved;
   }
   return (
-    <DialogOverlay onDismiss={onClose}>
+    <DialogOverlay onDismiss={onClose} firm>
       <DialogSheet>
         <DialogHead
           title={t("commsPerson.addDetail")}

@@ -57,21 +57,21 @@ const NONE = { items: [], cursor: "" };
 
 export const NO_MATCH = { matches: [], reviewed: null, createdId: "" };
 
-/** What a new load of everything begins with. */
-export const nothingLoaded = ({ directCloudId = "" }: ProfiledPerson) => ({
+/** What a new load begins with. The contact stays in sight until it is read again: the user may be editing it. */
+export const NOTHING_LOADED = {
   feeds: NONE,
   identities: [],
   activity: { days: [], coverage: [], confirmed_total: 0, suggested_total: 0 },
   events: NONE,
-  cloudId: directCloudId,
-  cloud: null,
   loading: true,
   error: null,
-});
+};
 
-export const startOf = (person: ProfiledPerson): ProfileState => ({
-  ...nothingLoaded(person),
+export const startOf = ({ directCloudId = "" }: ProfiledPerson): ProfileState => ({
+  ...NOTHING_LOADED,
   ...NO_MATCH,
+  cloudId: directCloudId,
+  cloud: null,
   candidates: NONE,
   photo: "",
   channel: "",

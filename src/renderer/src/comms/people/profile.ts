@@ -7,8 +7,8 @@ import { acceptCandidate, readCloudPerson } from "./contact-steps";
 import { createLocalHalf } from "./local-half";
 import type { ContactCandidate } from "./person";
 import {
+  NOTHING_LOADED,
   needsPeopleGrant,
-  nothingLoaded,
   type ProfileContext,
   type ProfiledPerson,
   type ProfileState,
@@ -28,11 +28,11 @@ export function createProfile(person: ProfiledPerson, request: typeof requestCom
 
   /** Without them the list is empty: those of another day would pass for the chosen one's. */
   const showEvents = () =>
-    void local.loadEvents().catch(() => set({ error: "partial", events: nothingLoaded(person).events }));
+    void local.loadEvents().catch(() => set({ error: "partial", events: NOTHING_LOADED.events }));
 
   async function load(): Promise<void> {
     const isNewest = newest.begin();
-    set(nothingLoaded(person));
+    set(NOTHING_LOADED);
     showEvents();
     const results = await Promise.allSettled([local.load(), cloud.load()]);
     if (!isNewest()) return;

@@ -15,7 +15,7 @@ const ID_END = 6;
 export function ContactCandidate({ panel, selected }: { panel: Panel; selected: ListItem }) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
-  const { name, existingPerson: personId, knownPeople } = state;
+  const { contactName: name, existingPerson: personId, knownPeople } = state;
   const busy = isBusy(state);
   const { id } = selected;
   const people = knownPeople.map((person) => ({
@@ -51,7 +51,7 @@ export function ContactCandidate({ panel, selected }: { panel: Panel; selected: 
           maxLength={MAX_GROUP_NAME}
           disabled={personId !== ""}
           value={name}
-          onChange={(event) => panel.store.setState({ name: event.target.value })}
+          onChange={(event) => panel.store.setState({ contactName: event.target.value })}
         />
         <Toolbar>
           <Button type="submit" variant="primary" disabled={(!personId && !name.trim()) || busy}>

@@ -58,12 +58,14 @@ export interface PanelState extends Place {
   /** Why the host shows none of the messages in this workspace; null while it does. */
   refusal: CommsRefusal | null;
   form: "person" | "topic" | null;
-  /** What is typed as a name, in whichever form is open. */
+  /** What is typed as the name of a new person or topic. */
   name: string;
   topicType: TopicType;
   /** Whom a new contact point can be linked to, and who is chosen. */
   knownPeople: ListItem[];
   existingPerson: string;
+  /** What is typed as the name of whoever it belongs to. */
+  contactName: string;
   /** The item that is being put off, and the day. */
   deferId: string;
   until: string;
@@ -103,6 +105,7 @@ const START: Omit<PanelState, "section"> = {
   topicType: "project",
   knownPeople: [],
   existingPerson: "",
+  contactName: "",
   deferId: "",
   until: "",
   ...NO_CLOUD,
@@ -213,7 +216,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   }
 
   async function select(item: Selected): Promise<void> {
-    set({ selected: item, feed: null, context: null, name: "", existingPerson: "" });
+    set({ selected: item, feed: null, context: null, existingPerson: "", contactName: "" });
     const { section, reviewing } = now();
     if (section === "people" && reviewing) {
       const reply = await request({ kind: "groups" }).catch(() => null);

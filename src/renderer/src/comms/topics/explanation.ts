@@ -16,12 +16,17 @@ import {
 } from "./topic-replies";
 import type { Claim } from "./topic-view";
 
+type Card = TopicChange & {
+  /** The user has written it by hand. */
+  isOwn?: true;
+};
+
 interface ExplanationState {
   transcript: string;
   /** The transcript as last saved; null once it has been typed in. */
   saved: SavedWords | null;
   /** Proposed corrections, and the positions of those that are ticked. */
-  cards: TopicChange[];
+  cards: Card[];
   ticked: number[];
   /** The last recording made here, and whether the topic service has it. */
   recording: (SoundRecording & { isSaved?: true }) | null;
@@ -54,6 +59,16 @@ const START: ExplanationState = {
 
 /** What was saved or suggested before. It goes with the words that it quotes, and with the version that it is for. */
 const NOTHING_SAVED = { saved: null, cards: [], ticked: [] };
+
+/** These cards, with their ticks. */
+function cardsThat(stay: (card: Card) => boolean | undefined, { cards, ticked }: ExplanationState) {
+  const kept = cards.flatMap((card, at) => (stay(card) ? [{ card, isTicked: ticked.includes(at) }] : []));
+  return {
+    cards: kept.map(({ card }) => card),
+    ticked: kept.flatMap(({ isTicked }, at) => (isTicked ? [at] : [])),
+  };
+}
+const ownCards = (state: ExplanationState) => cardsThat(({ isOwn }) => isOwn, state);
 
 export interface ExplainedTopic {
   topicId: string;
@@ -91,8 +106,14 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
   const version = () => ({ topic_id: topic.topicId, expected_revision: topic.digest });
 
   function write(transcript: string): void {
-    set({ ...NOTHING_SAVED, transcript });
+    set((state) => ({ ...ownCards(state), saved: null, transcript }));
     keepText(key, transcript || null);
+  }
+
+  /** Other words than the user's last ones. */
+  function replaceWords(transcript: string): void {
+    set(NOTHING_SAVED);
+    write(transcript);
   }
 
   async function record(): Promise<void> {
@@ -125,7 +146,7 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     // What was typed meanwhile stays.
     if (now().transcript !== before) return;
     set({ unresolved: [], isUntranscribed: !written.transcript });
-    if (written.transcript) write(written.transcript);
+    if (written.transcript) replaceWords(written.transcript);
   }
 
   async function listRecordings(): Promise<void> {
@@ -134,7 +155,7 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
 
   function choose(chosen: TopicRecording): void {
     set({ audio: chosen });
-    write(chosen.transcript);
+    replaceWords(chosen.transcript);
   }
 
   async function saveTranscript(): Promise<SavedWords> {
@@ -161,7 +182,8 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     const reply = await changeTopics("suggest", { ...version(), feedback_id: saved.id });
     if (now().saved !== saved) return;
     const { changes, unresolved } = suggestion.parse(reply);
-    set({ cards: changes, ticked: [], unresolved, isUntranscribed: false });
+    const { cards, ticked } = ownCards(now());
+    set({ cards: [...cards, ...changes], ticked, unresolved, isUntranscribed: false });
   }
 
   /** What is emptied for one claim says nothing of another. */
@@ -174,15 +196,17 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     const { correction } = now();
     const saved = now().saved ?? (await saveTranscript());
     if (now().saved !== saved) return;
-    const card = correctionChange(correctionOf(correction, claims), saved);
-    set(({ cards }) => ({ cards: [...cards, card] }));
+    const change = correctionChange(correctionOf(correction, claims), saved);
+    set(({ cards }) => ({ cards: [...cards, { ...change, isOwn: true }] }));
     // What was entered meanwhile stays.
     if (now().correction === correction) set({ correction: {} });
   }
 
   function editCard(position: number, text: string): void {
     set(({ cards }) => ({
-      cards: cards.map((card, at) => (at === position ? withValue(card, "text", text) : card)),
+      cards: cards.map((card, at) =>
+        at === position ? { ...card, ...withValue(card, "text", text) } : card,
+      ),
     }));
   }
 
@@ -193,13 +217,14 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
   }
 
   async function propose(): Promise<void> {
-    const { cards, ticked, saved } = now();
-    await proposeChanges(
-      version(),
-      cards.filter((_, at) => ticked.includes(at)),
-    );
+    if (!now().saved && now().transcript.trim()) await saveTranscript();
+    const { cards, ticked, transcript } = now();
+    const chosen = cards.filter((_, at) => ticked.includes(at));
+    await proposeChanges(version(), chosen);
     // Words that were typed meanwhile are for another packet.
-    if (now().saved === saved) set(START);
+    set((state) =>
+      state.transcript === transcript ? START : cardsThat((card) => !chosen.includes(card), state),
+    );
   }
 
   return {
