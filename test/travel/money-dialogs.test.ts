@@ -23,7 +23,13 @@ import {
   openingInvoice,
   withCharge,
 } from "@renderer/travel/money/dialogs/invoice-form";
-import { chosenFlow, isPaymentIncomplete, openingPayment } from "@renderer/travel/money/dialogs/payment-form";
+import {
+  chosenFlow,
+  isPaymentIncomplete,
+  openingPayment,
+  withClient,
+  withFlow,
+} from "@renderer/travel/money/dialogs/payment-form";
 import { t } from "@shared/i18n/translate";
 import type { MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
 import type { ContractEvent, FeeHistoryEvent } from "@shared/records/trip-operation-state";
@@ -81,6 +87,21 @@ describe("a payment", () => {
   it("takes who pays whom from its flow", () => {
     expect(chosenFlow("direct_payment", "Ana", "Agency")).toMatchObject({ payer: "Ana", payee: "" });
     expect(chosenFlow("commission_receipt", "Ana", "Agency")).toMatchObject({ payer: "", payee: "Agency" });
+  });
+
+  it("keeps a typed payer by way of other flows, and a filled-in one follows the client", () => {
+    const clients = ["Ana", "Luis"].map((name) => ({ id: name, name }));
+    const draft = { ...open({}), client_id: "Ana", kind: "client_receipt" } as const;
+    const payerAfter = (payer: string) => {
+      const direct = { ...draft, payer, ...withFlow({ ...draft, payer }, "supplier_disbursement", "Ana") };
+      expect(direct.payer).toBe("");
+      const back = {
+        ...direct,
+        ...withFlow({ ...direct, kind: "supplier_disbursement" }, "retainer", "Ana"),
+      };
+      return { ...back, ...withClient(back, "Luis", clients) }.payer;
+    };
+    expect(["Elena", "Ana"].map(payerAfter)).toEqual(["Elena", "Luis"]);
   });
 
   it("needs a card or words for how it was paid", () => {

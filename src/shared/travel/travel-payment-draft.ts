@@ -28,6 +28,8 @@ export interface PaymentDraft {
   external_reference: string;
   payer: string;
   payee: string;
+  /** What was typed for the parties, by whom the flow fills in there otherwise. */
+  typedParties?: Record<string, string>;
 }
 
 /** Twelve digits or more, alone or in groups. */

@@ -5,7 +5,7 @@ import { PAYMENT_FLOWS, type PaymentDraft } from "@shared/travel/travel-payment-
 import { rowOptions } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { CurrencyField } from "../../forms/currency-field";
-import { chosenFlow, flowLabel } from "./payment-form";
+import { flowLabel, withClient, withFlow } from "./payment-form";
 
 const MAX_TEXT_LENGTH = 1_000;
 
@@ -33,7 +33,7 @@ export function PaymentDetails({ draft, onEdit, clients, clientName, agency }: P
           required
           value={draft.client_id}
           options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(clients)]}
-          onChange={(client_id) => onEdit({ client_id, method_id: "" })}
+          onChange={(client_id) => onEdit(withClient(draft, client_id, clients))}
         />
       )}
       {kind !== "refund" && (
@@ -41,7 +41,7 @@ export function PaymentDetails({ draft, onEdit, clients, clientName, agency }: P
           label={t("travelOps.paymentKind")}
           value={kind}
           options={PAYMENT_FLOWS.map((flow) => ({ value: flow, label: t(flowLabel(flow)) }))}
-          onChange={(flow) => onEdit(chosenFlow(flow, clientName, agency))}
+          onChange={(flow) => onEdit(withFlow({ ...draft, kind }, flow, clientName, agency))}
         />
       )}
       <Field

@@ -25,10 +25,41 @@ export function chosenFlow(kind: PaymentFlow, clientName: string, agency = ""): 
   return { kind, payer: payer ? clientName : "", payee: payee ? agency : "" };
 }
 
+/**
+ * Another flow. A typed party stays where both fill in the same one, also by way of others: the arrow keys go through the
+ * flows one by one.
+ */
+export function withFlow(
+  draft: PaymentDraft & { kind: PaymentFlow },
+  flow: PaymentFlow,
+  clientName: string,
+  agency?: string,
+): Partial<PaymentDraft> {
+  const before = chosenFlow(draft.kind, clientName, agency);
+  const next = chosenFlow(flow, clientName, agency);
+  const typed = { ...draft.typedParties };
+  for (const side of ["payer", "payee"] as const) {
+    const partyIn = (kind: PaymentFlow) => `${side}: ${FLOWS[kind][side]}`;
+    typed[partyIn(draft.kind)] = draft[side] === before[side] ? "" : draft[side];
+    next[side] = typed[partyIn(flow)] || next[side];
+  }
+  return { ...next, typedParties: typed };
+}
+
 export const clientNameOf = (clients: FlatRow[] | undefined, clientId: string): string => {
   const client = clients?.find(({ id }) => id === clientId);
   return client ? travelText(client, "name") : "";
 };
+
+/** Another client, whose name takes the place of the former one's, but not of a typed one. */
+export function withClient(
+  { kind, client_id: before, payer }: PaymentDraft,
+  client_id: string,
+  clients: FlatRow[] | undefined,
+): Partial<PaymentDraft> {
+  const isFilledIn = kind !== "refund" && FLOWS[kind].payer && payer === clientNameOf(clients, before);
+  return { client_id, method_id: "", ...(isFilledIn && { payer: clientNameOf(clients, client_id) }) };
+}
 
 interface PaymentSubject {
   clientId: string;
