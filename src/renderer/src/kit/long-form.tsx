@@ -11,6 +11,8 @@ interface LongFormProps
     "title" | "eyebrow" | "line" | "onClose" | "returnsFocus" | "above" | "className"
   > {
   closeLabel?: string;
+  /** It comes back with what was typed before. */
+  wasTyped?: boolean;
   /** `onClose` itself asks about what was typed. */
   asksOnClose?: boolean;
   submitLabel: string;
@@ -35,6 +37,7 @@ interface LongFormProps
 /** A modal form that may be longer than the window. Its children are laid out as in `Fields`. */
 export function LongForm({
   closeLabel,
+  wasTyped = false,
   asksOnClose = false,
   submitLabel,
   onSubmit,
@@ -58,7 +61,7 @@ export function LongForm({
     else if (locked) closeRef.current?.focus();
   }, [busy, locked, frozen]);
 
-  const [isTyped, setTyped] = useState(false);
+  const [isTyped, setTyped] = useState(wasTyped);
   useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
 
   return (

@@ -34,6 +34,8 @@ interface OperationDialogProps<Value> {
   onSaved?(value: Value): void;
   close(): void;
   closeLabel?: string;
+  /** It comes back with what was typed before. */
+  wasTyped?: boolean;
   /** `close` itself asks about what was typed. */
   asksOnClose?: boolean;
   /** Has the focus afterwards, if what had it before is gone. */
@@ -70,6 +72,7 @@ export function OperationDialog<Value>({
   onSaved,
   close,
   closeLabel,
+  wasTyped,
   asksOnClose,
   returnFocusRef,
   conflictHint,
@@ -129,6 +132,7 @@ export function OperationDialog<Value>({
       returnsFocus={false}
       onClose={close}
       closeLabel={closeLabel}
+      wasTyped={wasTyped}
       asksOnClose={asksOnClose}
       submitLabel={busy ? t("workspaceOps.saving") : (label ?? t("workspaceOps.save"))}
       onSubmit={() => (onNext ? onNext() : submit(true))}

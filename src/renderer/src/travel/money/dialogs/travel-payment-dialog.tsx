@@ -50,6 +50,7 @@ export function TravelPaymentDialog({
     textsOf: ({ payer, payee }) => ({ [t("travelOps.payer")]: payer, [t("travelOps.payee")]: payee }),
   });
   const { client: clients, payment_reference: references } = basis.data.operations.records;
+  const [opened] = useState(draft);
   const [isAddingCard, setAddingCard] = useState(false);
   const [savedFor, setSavedFor] = useState<string | null>(null);
   const opener = useRef(document.activeElement instanceof HTMLElement ? document.activeElement : null);
@@ -98,6 +99,7 @@ export function TravelPaymentDialog({
       renew={renew}
       onSaved={refresh}
       close={close}
+      wasTyped={draft !== opened}
       returnFocusRef={opener}
     >
       <Meta>
