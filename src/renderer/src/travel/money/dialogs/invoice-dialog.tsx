@@ -66,7 +66,7 @@ export function InvoiceDialog({
     <OperationDialog
       title={t("travelOps.prepareInvoice")}
       hint={t("travelOps.sameCharge")}
-      blocked={!number || !client_id || lines.length === 0}
+      blocked={!(number || legacy) || !client_id || lines.length === 0}
       save={(requestId) =>
         sendOperation(workspaceId, basis, {
           requestId,
@@ -88,6 +88,8 @@ export function InvoiceDialog({
       <Field
         label={t("travelOps.invoiceNumber")}
         required
+        // An invoice that is only linked keeps what it says.
+        disabled={legacy !== undefined}
         value={number}
         onChange={({ target }) => edit({ number: target.value })}
       />
@@ -100,6 +102,7 @@ export function InvoiceDialog({
         label={t("travelOps.dueDate")}
         span="short"
         type="date"
+        disabled={legacy !== undefined}
         value={due_date}
         onChange={({ target }) => edit({ due_date: target.value })}
       />
