@@ -26,7 +26,7 @@ test("the tree of a package in a monorepo shows its badges, follows the disk, an
   expect(await row("a.ts").getAttribute("aria-current")).toBe("page");
   await expectAccessible(page);
 
-  writeFiles(project, { "src/deep/new.ts": "" });
+  writeFiles(project, { "src/deep/new.ts": "", "src/deep/under/it/last.ts": "" });
   await row("new.ts").waitFor();
   await press("ArrowLeft");
   await expectFocus(row("deep"));
@@ -39,7 +39,8 @@ test("the tree of a package in a monorepo shows its badges, follows the disk, an
   await page.getByText("Folder not found").waitFor();
   renameSync(`${project}-moved`, project);
   await refocus();
-  await row("src").waitFor();
+  for (const folder of ["deep", "under", "it"]) await row(folder).click();
+  await row("last.ts").waitFor();
   expect(pageErrors).toEqual([]);
 });
 

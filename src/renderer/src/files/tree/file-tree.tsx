@@ -20,7 +20,7 @@ export function FileTree() {
 
 function FolderTree({ label }: { label: string }) {
   const { t } = useTranslation();
-  const { tree, git } = useFileTree();
+  const { tree, git, readBelow } = useFileTree();
   if (!tree) return <Spinner className="quiet m-auto" label={t("common.loading")} />;
   if (!tree.root) return <NoTree folderExists={tree.folderExists} />;
   // The head stays without a branch, too: the panel's close button stands at its end.
@@ -32,7 +32,7 @@ function FolderTree({ label }: { label: string }) {
         lead={<Icon className="icon" />}
         title={<span className="soft font-normal">{git.branch ?? tree.root.name}</span>}
       />
-      <TreeList root={tree.root} git={git} label={label} />
+      <TreeList root={tree.root} git={git} label={label} onToggle={readBelow} />
     </>
   );
 }

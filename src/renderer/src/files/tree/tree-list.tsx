@@ -17,8 +17,15 @@ function iconOf({ expanded }: VisibleRow) {
   return expanded ? FolderOpen : Folder;
 }
 
+interface TreeListProps {
+  root: FileTreeNode;
+  git: GitState;
+  label: string;
+  onToggle(folder: FileTreeNode): void;
+}
+
 /** Draws only the rows in sight. It is one stop for Tab; the arrow keys move inside it. */
-export function TreeList({ root, git, label }: { root: FileTreeNode; git: GitState; label: string }) {
+export function TreeList({ root, git, label, onToggle }: TreeListProps) {
   const { gitStatus, gitPrefix } = git;
   const shownPath = useAppStore((state) => state.previewTarget?.path);
   const [toggled, setToggled] = useState<ReadonlySet<string>>(new Set());
@@ -37,6 +44,7 @@ export function TreeList({ root, git, label }: { root: FileTreeNode; git: GitSta
     const next = new Set(toggled);
     if (!next.delete(node.relativePath)) next.add(node.relativePath);
     setToggled(next);
+    onToggle(node);
   }
 
   function onKeyDown(event: KeyboardEvent, node: FileTreeNode) {
