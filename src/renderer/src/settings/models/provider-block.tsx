@@ -127,8 +127,9 @@ function ModelBlock({ model, onChange, onRemove }: BlockProps<ModelConfig> & { m
         className="w-26"
         type="number"
         value={model[field] ?? ""}
+        // Tokens are whole, so a point parts thousands.
         onChange={({ target }) =>
-          onChange({ [field]: target.value === "" ? undefined : target.valueAsNumber })
+          onChange({ [field]: target.value === "" ? undefined : Number(target.value.replaceAll(".", "")) })
         }
       />
     </label>
