@@ -9,6 +9,7 @@ import {
   validateModelsConfig,
   withImageInput,
 } from "@shared/models/models-config";
+import { configToRows, rowsToConfig } from "@shared/models/provider-rows";
 import { startEngineHost } from "@test/engine/engine-host";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it } from "vitest";
@@ -91,6 +92,15 @@ describe("an edited configuration", () => {
       top: 1,
       providers: { a: { apiKey: "k", models: [{ id: "new" }, { id: "x", cost: 2 }] } },
     });
+  });
+
+  it("takes what the editor doesn't show along with a provider that gets another key", () => {
+    const [office, home] = [{ headers: { team: "harbour" }, models: [] }, { models: [] }];
+    const loaded = { providers: { office, home } };
+    const keys = ["home", "office"];
+    const rows = configToRows(loaded).map((row, index) => ({ ...row, key: keys[index]! }));
+    const saved = mergeModelsConfig(loaded, rowsToConfig(rows, loaded));
+    expect(saved.providers).toStrictEqual({ home: office, office: home });
   });
 
   it("switches on reasoning effort for the Ollama cloud only", () => {

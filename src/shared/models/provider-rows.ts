@@ -19,6 +19,8 @@ const TEXT_FIELDS = ["baseUrl", "api", "apiKey"] as const;
 export interface ProviderRow extends Pick<ProviderConfig, (typeof TEXT_FIELDS)[number] | "compat"> {
   key: string;
   models: ModelConfig[];
+  /** As the file holds it: what isn't edited here goes along to another key. */
+  loaded?: ProviderConfig;
 }
 
 export const NEW_PROVIDER: ProviderRow = {
@@ -41,7 +43,7 @@ export const NEW_MODEL: ModelConfig = {
 
 export function configToRows(config: ModelsConfig | null): ProviderRow[] {
   return Object.entries(config?.providers ?? {}).map(([key, provider]) => {
-    const row: ProviderRow = { key, models: modelsOf(provider) };
+    const row: ProviderRow = { key, models: modelsOf(provider), loaded: provider };
     // A file written by hand can hold anything here, even nothing.
     if (isObject(provider?.compat)) row.compat = provider.compat;
     for (const field of TEXT_FIELDS) {
@@ -52,10 +54,16 @@ export function configToRows(config: ModelsConfig | null): ProviderRow[] {
   });
 }
 
-export function rowsToConfig(rows: ProviderRow[]): ModelsConfig {
-  const providers = rows.map(({ key, models, ...fields }) => {
-    const provider: ProviderConfig = { ...fields, models };
-    // Present without a value: left out, the merge would bring back a key that the user has deleted.
+const withoutValues = (provider: ProviderConfig | undefined): ProviderConfig =>
+  Object.fromEntries(Object.keys(provider ?? {}).map((field) => [field, undefined]));
+
+/** `config` is what the rows were made of. */
+export function rowsToConfig(rows: ProviderRow[], config: ModelsConfig | null): ModelsConfig {
+  const providers = rows.map(({ key, models, loaded, ...fields }) => {
+    // Present without a value: left out, the merge would bring back a text that the user has deleted, and what belongs to
+    // the provider that had this key before.
+    const before = withoutValues(config?.providers[key.trim()]);
+    const provider: ProviderConfig = { ...before, ...loaded, ...fields, models };
     for (const field of TEXT_FIELDS) if (provider[field] === "") provider[field] = undefined;
     return [key.trim(), provider];
   });

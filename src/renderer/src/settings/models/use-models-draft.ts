@@ -16,7 +16,7 @@ async function writeRows(rows: ProviderRow[]): Promise<string[]> {
   const problems = providerKeyProblems(rows);
   if (problems.length > 0) return problems.map((problem) => t(`customModels.errors.${problem}`));
   try {
-    const result = await store().saveCustomModels(rowsToConfig(rows));
+    const result = await store().saveCustomModels(rowsToConfig(rows, store().customModels));
     if (result.ok) return [];
     return result.errors.length > 0 ? result.errors : [t("customModels.errors.saveFailed")];
   } catch (error) {
