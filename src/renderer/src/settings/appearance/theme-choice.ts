@@ -25,3 +25,15 @@ export function adoptTheme(entry: ThemeEntry): void {
   registerThemes([entry]);
   chooseTheme({ theme: entry.id });
 }
+
+const CHOICES = ["theme", "systemLightTheme", "systemDarkTheme"] as const;
+
+/** Whoever had chosen a theme keeps it under its new id, also without a Save. Other unsaved choices stay. */
+export async function keepRenamedTheme(from: string, to: string): Promise<void> {
+  const { settings, settingsDraft, saveSettings, setSettingsDraft } = useAppStore.getState();
+  const renamed = (chosen: Partial<ThemeSettings> | null) =>
+    Object.fromEntries(CHOICES.flatMap((key) => (chosen?.[key] === from ? [[key, to]] : [])));
+  const stored = renamed(settings);
+  if (Object.keys(stored).length > 0) await saveSettings(stored);
+  setSettingsDraft({ ...settingsDraft, ...renamed(settingsDraft) });
+}

@@ -15,7 +15,7 @@ import {
 import { errorMessage } from "@shared/util/errors";
 import { type ChangeEvent, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { adoptTheme, applyChosenTheme } from "./theme-choice";
+import { adoptTheme, applyChosenTheme, keepRenamedTheme } from "./theme-choice";
 import { ThemeColors } from "./theme-colors";
 import { forkTheme, withoutBlankTexts } from "./theme-draft";
 
@@ -80,8 +80,9 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
     !isUserTheme && !saving && stored.some((file) => file.name === name && file.kind === draft.kind);
 
   /** A renamed theme has a new file. Returns a warning when the old one stays. */
-  async function deleteOldFile(): Promise<string | undefined> {
+  async function deleteOldFile(newId: string): Promise<string | undefined> {
     try {
+      await keepRenamedTheme(baseId, newId);
       await oruDesktop.themes.delete(baseId);
     } catch {
       return t("themes.editor.renameCleanupWarning", { name });
@@ -95,7 +96,7 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
       const file = withoutBlankTexts(draft);
       const { id } = await oruDesktop.themes.save(file, isUserTheme ? baseId : undefined);
       adoptTheme({ id, file });
-      onSaved(isUserTheme && id !== baseId ? await deleteOldFile() : undefined);
+      onSaved(isUserTheme && id !== baseId ? await deleteOldFile(id) : undefined);
     } catch (error) {
       setSaveError(errorMessage(error));
       setSaving(false);
