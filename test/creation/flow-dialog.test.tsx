@@ -3,6 +3,7 @@ import { FlowDialog } from "@renderer/creation/flow/flow-dialog";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import { binding } from "@shared/records/model-binding";
 import type { CreationFlowState } from "@shared/records/pending-writes";
+import { rowsFor } from "@shared/records/trip-creation";
 import type { CreateFlowInput, CreationFlow } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import { workspaceBlueprint } from "@test/support/records/blueprint";
@@ -264,4 +265,28 @@ test("a trip waits for the surname of its client, and a client that can't be rea
   open({ flow, model, input, record: async () => refused("unavailable") });
   await act(async () => {});
   expect(button("Continue").disabled).toBe(false);
+});
+
+test("people who were added for another client are shown once more before they go along", async () => {
+  const flow = structuredClone(FLOW);
+  flow.steps[0]!.fields.push("client_id");
+  const step = { id: "people", label: "People", handler: "trip-people" } as const;
+  flow.steps.splice(1, 0, { ...step, kind: "operation", optional: true, fields: [] });
+  const [person] = rowsFor("trip-people", createFlowInput().operations?.people);
+  const row = { ...person!, scope: "all" as const, addToClient: false };
+  const people = [row, { ...row, key: "person-2" }];
+  const values = { name: "Ana", client_id: "okafor" };
+  const client = entityOf("client", { fields: {} });
+  const guide = entityOf("guide", { ...GUIDE, creation: { fields: ["name", "client_id"], defaults: {} } });
+  const { createFlow } = open({
+    flow,
+    model: recordModel([guide, client], { blueprint }),
+    input: request({ values, operations: { people } }),
+  });
+  await press("Create guide");
+  expect(screen.getAllByText(/The client changed after this person was added/)).toHaveLength(2);
+  expect(createFlow).not.toHaveBeenCalled();
+  await press("Continue");
+  await press("Create guide");
+  expect(createFlow.mock.lastCall?.[1].input.operations).toEqual({ people });
 });

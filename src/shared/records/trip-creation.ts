@@ -123,6 +123,10 @@ export function emptyLeg(): RouteLegRow {
   return { key: crypto.randomUUID(), destinationId: "", start: "", end: "", notes: "" };
 }
 
+/** Whether the trip has had another client since the person was added. */
+export const isOfOtherClient = (person: PersonRow, clientId: string) =>
+  person.clientId !== "" && person.clientId !== clientId;
+
 /** The cents of an amount written as "1250.5"; null for anything that isn't one. */
 export function moneyCents(value: unknown): number | null {
   const [amount, whole, fraction = ""] = /^(0|[1-9]\d{0,10})(?:\.(\d{1,2}))?$/.exec(String(value)) ?? [];

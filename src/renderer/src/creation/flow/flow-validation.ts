@@ -1,6 +1,7 @@
 import { own } from "@renderer/records/display-value";
 import { isEmailAddress, operationIssues } from "@shared/records/operation-issues";
 import {
+  isOfOtherClient,
   type OperationRow,
   type RouteLegRow,
   rowsFor,
@@ -38,6 +39,15 @@ export const routeStepOf = (flow: CreationFlow) =>
 export function routeLegsOf(flow: CreationFlow, { operations }: CreateFlowInput): RouteLegRow[] {
   const route = routeStepOf(flow);
   return rowsFor("trip-route", route && operations?.[route.id]);
+}
+
+/** Where the people are chosen, and a key for each who was added for another client, naming the present one, too. */
+export function peopleOfOtherClient(flow: CreationFlow, { values, operations }: CreateFlowInput) {
+  const peopleStep = flow.steps.findIndex((step) => handlerOf(step) === "trip-people");
+  const clientId = String(values.client_id ?? "");
+  const people = rowsFor("trip-people", operations?.[flow.steps[peopleStep]?.id ?? ""]);
+  const others = people.filter((person) => isOfOtherClient(person, clientId));
+  return { peopleStep, keys: others.map(({ key }) => `${clientId} ${key}`) };
 }
 
 const entityOf = (model: ZolModel, entityKey: string) => model.entities.find(({ key }) => key === entityKey);

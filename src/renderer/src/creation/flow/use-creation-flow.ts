@@ -11,6 +11,7 @@ import { useState } from "react";
 import {
   type CreationFlowIssue,
   creationFlowIssues,
+  peopleOfOtherClient,
   removeUnavailableFlowEntries,
   routeStepOf,
 } from "./flow-validation";
@@ -68,6 +69,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
   const [wantedStep, setStep] = useState(draft.step);
   const step = Math.min(wantedStep, flow.steps.length - 1);
   const [issues, setIssues] = useState<CreationFlowIssue[]>([]);
+  const [shownPeople, setShownPeople] = useState<string[]>([]);
   // The host holds the submitted request: from then on only the very same one can be sent.
   const [locked, setLocked] = useState(options.pending);
   /** Created, but for its pages. */
@@ -93,6 +95,16 @@ export function useCreationFlow(options: CreationFlowOptions) {
     return !first;
   }
 
+  /** Goes once to the people who were added for another client than the trip now has, unless they are shown already. */
+  function leadsToPeople(): boolean {
+    const { peopleStep, keys } = peopleOfOtherClient(flow, input);
+    const isKnown = keys.every((key) => shownPeople.includes(key));
+    if (isKnown || step === peopleStep) return false;
+    setShownPeople(keys);
+    setStep(peopleStep);
+    return true;
+  }
+
   async function isHeld(): Promise<boolean> {
     const state = await oruDesktop.zol.flowState(workspaceId);
     if (!state.ok || state.value.scope !== scope) return true;
@@ -101,6 +113,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
 
   async function submit(): Promise<void> {
     if (!locked && (surnameMissing || stale || !passes())) return;
+    if (!locked && leadsToPeople()) return;
     const { target } = useContentNavigation.getState();
     const request = locked ? input : cleaned(input);
     setInput(request);

@@ -3,7 +3,7 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Labelled } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
-import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
+import { isOfOtherClient, type PersonRow, type RouteLegRow } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
 import { ReferencePicker } from "../../pickers/reference-picker";
@@ -21,12 +21,15 @@ interface PersonFieldsProps {
 
 /** One person of a trip: who it is, and in what part of the trip. */
 export function PersonFields(props: PersonFieldsProps) {
-  const { model, person, legs, edit } = props;
+  const { model, person, clientId, legs, edit } = props;
   const { t } = useTranslation();
   const clientPerson = model.entities.find(({ key }) => key === "client_person");
 
   return (
     <>
+      {!person.addToClient && isOfOtherClient(person, clientId) && (
+        <Notice variant="warn">{t("tripFlow.otherClient")}</Notice>
+      )}
       <Identity {...props} />
       <RowOption
         label={t("tripFlow.role")}
@@ -84,7 +87,7 @@ export function PersonFields(props: PersonFieldsProps) {
   );
 }
 
-function Identity({ workspaceId, model, person, edit }: PersonFieldsProps) {
+function Identity({ workspaceId, model, person, clientId, edit }: PersonFieldsProps) {
   const { t } = useTranslation();
   const label = t("tripFlow.person");
   if (person.existingId !== null)
@@ -97,7 +100,8 @@ function Identity({ workspaceId, model, person, edit }: PersonFieldsProps) {
             model={model}
             field={{ label, entity: "traveler", required: true }}
             value={person.existingId ?? ""}
-            onChange={(existingId) => edit({ existingId })}
+            // Who is chosen now is chosen for this client. To join its people, they still need a new yes.
+            onChange={(existingId) => edit(person.addToClient ? { existingId } : { existingId, clientId })}
             allowCreate={false}
           />
         )}
