@@ -112,6 +112,25 @@ test("values are sent as the fields hold them, with the record that the new one 
   expect(isOpen()).toBe(false);
 });
 
+test("the name that came with a person follows the next choice, and a typed one stays", async () => {
+  const { query } = await show();
+  const people = ["Ada", "Bea"].map((title) =>
+    tripRecord({ reference: recordReference("traveler", title), title, references: {} }),
+  );
+  await press("Add Guest");
+  query.mockImplementation(async () => rowsReply(people));
+  async function choose(title: string) {
+    await act(async () => fireEvent.click(field("Traveler")));
+    await act(async () => fireEvent.click(screen.getByRole("option", { name: title })));
+    return field(/^Name/).value;
+  }
+  expect([await choose("Ada"), await choose("Bea")]).toEqual(["Ada", "Bea"]);
+  await press("Clear Traveler");
+  expect(await choose("Ada")).toBe("Ada");
+  await fill(/^Name/, "Countess");
+  expect(await choose("Bea")).toBe("Countess");
+});
+
 test("only what the host still holds is sent again unchanged; the rest can be corrected as another request", async () => {
   const { create, pendingCreations } = await show();
   await press("Add Guest");

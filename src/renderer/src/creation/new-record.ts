@@ -54,15 +54,3 @@ export function creationFields(
     key !== "place" || PLACE_ESSENTIALS.includes(name) || fields[name]?.required === true;
   return { primary: shown.filter(isPrimary), rest: shown.filter((name) => !isPrimary(name)) };
 }
-
-/** A person who travels gives a record without a name theirs. */
-export function withValue(
-  { creation }: ZolEntity,
-  values: NewValues,
-  key: string,
-  value: string | boolean,
-  title?: string,
-): NewValues {
-  const namesRecord = key === "traveler_id" && title && !values.name && creation?.fields.includes("name");
-  return { ...values, [key]: value, ...(namesRecord && { name: title }) };
-}

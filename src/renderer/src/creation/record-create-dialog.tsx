@@ -13,9 +13,10 @@ import { useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { earliestDay } from "./earliest-day";
 import { IncludedPages } from "./included-pages";
-import { creationFields, initialNewValues, withValue } from "./new-record";
+import { creationFields, initialNewValues } from "./new-record";
 import type { ZolCreateDialogProps } from "./open-creation";
 import { RecordField } from "./record-field";
+import { usePersonName } from "./use-person-name";
 
 const currentTarget = () => useContentNavigation.getState().target;
 
@@ -46,6 +47,7 @@ export function ZolCreateDialog({
   const [values, setValues] = useState(
     () => pending?.input.values ?? initialNewValues(entity, initialValues, context),
   );
+  const nameFor = usePersonName(entity.creation?.fields, initialValues?.traveler_id && initialValues.name);
   const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
   /** What was sent and is still to be finished. */
   const [sent, setSent] = useState<ZolCreateInput | undefined>(pending?.input);
@@ -94,7 +96,10 @@ export function ZolCreateDialog({
             field={field}
             value={values[key]}
             min={earliestDay(key, values)}
-            onChange={(value, title) => setValues((current) => withValue(entity, current, key, value, title))}
+            onChange={(value, title) => {
+              const named = nameFor(key, title, values.name);
+              setValues((current) => ({ ...current, [key]: value, ...named }));
+            }}
           />
         )
       );

@@ -17,8 +17,8 @@ interface EditedFieldProps {
   value: unknown;
   /** Of a day. */
   min?: string;
-  /** Numbers and days too come as the text that was typed, and a chosen record as its id. */
-  onChange(value: string | boolean): void;
+  /** Numbers and days too come as the text that was typed, and a chosen record as its id, with its title. */
+  onChange(value: string | boolean, title?: string): void;
 }
 
 /** The control for one field of a record, by the field's type. */
@@ -31,11 +31,7 @@ export function EditedField({ workspaceId, model, field, value, min, onChange }:
       model && (
         <Labelled label={label}>
           {(control) => (
-            <ReferencePicker
-              {...{ ...control, workspaceId, model, field }}
-              value={text}
-              onChange={(recordId) => onChange(recordId)}
-            />
+            <ReferencePicker {...{ ...control, workspaceId, model, field, onChange }} value={text} />
           )}
         </Labelled>
       )

@@ -12,6 +12,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { earliestDay } from "../earliest-day";
+import { usePersonName } from "../use-person-name";
 import { EditedField } from "./edited-field";
 
 export type EditAction = EditInput["action"];
@@ -43,6 +44,7 @@ export function RecordEditDialog({
   const [basis, setBasis] = useState(record);
   const { reference, revision } = basis;
   const [values, setValues] = useState<EditInput["values"]>({});
+  const nameFor = usePersonName(entity.editing?.fields, own(basis.references, "traveler_id")?.title);
   const read = useFreshZolRead(workspaceId, "edit-model", () => oruDesktop.zol.model(workspaceId));
   const [model, setModel] = useState<ZolModel>();
   if (!model && read.value) setModel(read.value);
@@ -111,7 +113,10 @@ export function RecordEditDialog({
                 field={field}
                 min={changesDays ? earliestDay(key, { ...basis.values, ...values }) : undefined}
                 value={own(values, key) ?? own(basis.values, key)}
-                onChange={(value) => setValues({ ...values, [key]: value })}
+                onChange={(value, title) => {
+                  const named = nameFor(key, title, values.name ?? basis.values.name);
+                  setValues({ ...values, [key]: value, ...named });
+                }}
               />
             )
           );
