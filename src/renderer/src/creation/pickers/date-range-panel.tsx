@@ -93,7 +93,8 @@ export function DateRangePanel({
   function type(end: keyof DateRange, typed: string) {
     setDraft({ ...draft, [end]: typed });
     // While a year is being typed, its first digits are read as one of long ago.
-    if (!isCalendarDay(typed) || typed < "1000") return;
+    if (!isCalendarDay(typed) || typed < "1000") return setActive(end);
+    setActive(end === "start" ? "end" : "start");
     setDay(typed);
     if (!months.includes(monthOf(typed))) setMonth(monthOf(typed));
   }
@@ -135,6 +136,8 @@ export function DateRangePanel({
               max={limits.max}
               value={draft[end]}
               onFocus={() => setActive(end)}
+              // It may still have the focus from typing.
+              onClick={() => setActive(end)}
               onKeyDown={applyOnEnter}
               onChange={({ target }) => type(end, target.value)}
             />
