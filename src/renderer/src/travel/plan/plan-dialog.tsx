@@ -27,9 +27,9 @@ export function PlanDialog({
   onApproved,
   returnFocusRef,
 }: PlanDialogProps) {
-  const { action, date, ...subject } = dialog;
-  const { initial, order, task, change } = subject;
-  const close = () => onFlow((flow) => closed(flow, dialog));
+  const { action, date, activityKind, ...subject } = dialog;
+  const { initial, order, task, change, activityNote } = subject;
+  const close = (note?: string) => onFlow((flow) => closed(flow, dialog, note));
   const frame = { workspaceId, model, close, returnFocusRef };
 
   function finish(state: TripOperationState) {
@@ -46,9 +46,12 @@ export function PlanDialog({
           initial={initial}
           order={order}
           task={task}
-          close={close}
-          onAction={(next, activityNote) =>
-            onFlow((flow) => opened(flow, { action: next, initial, order, task, activityNote }))
+          first={{ kind: activityKind, note: activityNote }}
+          close={() => close()}
+          onAction={(next, kind, note) =>
+            onFlow((flow) =>
+              opened(flow, { action: next, initial, order, task, activityKind: kind, activityNote: note }),
+            )
           }
         />
       )

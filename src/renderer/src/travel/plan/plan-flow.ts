@@ -1,6 +1,7 @@
 import type { TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { nextTripPlanVersion, workingTripDraft } from "@shared/travel/trip-presentation";
+import type { ActivityKind } from "./bookings/booking-activity-dialog";
 import type { DraftDetour } from "./trip-action";
 import type { TripActionName, TripActionSubject } from "./trip-action-rules";
 
@@ -9,6 +10,8 @@ export interface OpenDialog extends Omit<TripActionSubject, "action"> {
   action: TripActionName | "activity" | "add-item";
   /** The day to add an item on. */
   date?: string | null;
+  /** Of the activity that was being logged before this action was chosen. */
+  activityKind?: ActivityKind;
   /** A detour from the review of the draft. */
   returningToReview?: boolean;
 }
@@ -43,10 +46,15 @@ export function detoured(flow: PlanFlow, { order, initial }: OpenDialog, detour:
   return opened(flow, { order, initial, ...detour, returningToReview: true });
 }
 
-/** A dialog that closes after its save finds another one open, or none, and changes nothing. */
-export function closed(flow: PlanFlow, dialog: OpenDialog): PlanFlow {
+/**
+ * A dialog that closes after its save finds another one open, or none, and changes nothing. Without a save, the note of an
+ * activity goes back to where it was begun, as it reads by now.
+ */
+export function closed(flow: PlanFlow, dialog: OpenDialog, activityNote?: string): PlanFlow {
   if (flow.dialog !== dialog) return flow;
-  const { order, initial, approvalNote, returningToReview } = dialog;
+  const { order, initial, approvalNote, activityKind, returningToReview } = dialog;
+  if (activityKind && activityNote)
+    return { ...flow, dialog: { ...dialog, action: "activity", activityNote } };
   return { ...flow, dialog: returningToReview ? reviewOf(order, initial, approvalNote) : null };
 }
 

@@ -42,7 +42,8 @@ interface TripActionProps extends TripActionSubject {
   model: ZolModel;
   /** Closing leads back to a review. */
   returningToReview?: boolean;
-  close(): void;
+  /** `note` is what the form says of the supplier's answer. */
+  close(note: string): void;
   onSaved?(state: TripOperationState): void;
   onDraftAction?(detour: DraftDetour): void;
   returnFocusRef?: RefObject<HTMLElement | null>;
@@ -101,7 +102,7 @@ export function TripAction({
       }
       onSaved={(state) => state.kind === "trip" && onSaved?.(state)}
       renew={renew}
-      close={close}
+      close={() => close(values.reference)}
       closeLabel={returningToReview ? t("tripDraft.backToReview") : undefined}
       footerAction={
         isReview && (

@@ -5,6 +5,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
+import { tellInput } from "@renderer/util/open-forms";
 import type { BookingTask, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { useState } from "react";
@@ -12,7 +13,7 @@ import { useTranslation } from "react-i18next";
 
 const MAX_NOTE = 2_000;
 
-type ActivityKind = "email" | "call" | "note";
+export type ActivityKind = "email" | "call" | "note";
 
 interface BookingActivityDialogProps {
   workspaceId: string;
@@ -20,9 +21,11 @@ interface BookingActivityDialogProps {
   initial: TripOperationState;
   order: TripOrder;
   task: BookingTask;
+  /** What it begins with, after progress was not recorded instead. */
+  first: { kind?: ActivityKind; note?: string };
   close(): void;
   /** Records the booking's progress instead, starting from the typed note. */
-  onAction(name: "delivery" | "evidence" | "confirm", note: string): void;
+  onAction(name: "delivery" | "evidence" | "confirm", kind: ActivityKind, note: string): void;
 }
 
 /** Notes a message, a call or anything else about a booking. This doesn't change where the booking stands. */
@@ -31,13 +34,14 @@ export function BookingActivityDialog({
   initial,
   order,
   task,
+  first,
   close,
   onAction,
 }: BookingActivityDialogProps) {
   const { t } = useTranslation();
   const { basis, renew } = useBasis(workspaceId, initial);
-  const [kind, setKind] = useState<ActivityKind>("note");
-  const [note, setNote] = useState("");
+  const [kind, setKind] = useState(first.kind ?? "note");
+  const [note, setNote] = useState(first.note ?? "");
 
   return (
     <OperationDialog
@@ -67,6 +71,8 @@ export function BookingActivityDialog({
         onChange={setKind}
       />
       <TextArea
+        // What has come back is still to be saved, like anything typed.
+        ref={first.note ? tellInput : undefined}
         label={t("bookingActivity.details")}
         hint={t("bookingActivity.hint")}
         span="full"
@@ -77,7 +83,7 @@ export function BookingActivityDialog({
         onChange={(event) => setNote(event.target.value)}
         data-autofocus
       />
-      <ProgressChoices task={task} onAction={(name) => onAction(name, note)} />
+      <ProgressChoices task={task} onAction={(name) => onAction(name, kind, note)} />
     </OperationDialog>
   );
 }
