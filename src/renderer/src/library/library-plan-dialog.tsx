@@ -43,6 +43,8 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
   const preset = presetTarget(library, model);
   const [tripId, setTripId] = useState(preset?.trip.recordId ?? "");
   const [form, setForm] = useState<OpenForm | null>(null);
+  /** What the form held when another trip was chosen. */
+  const [typed, setTyped] = useState<TripItemDraft>();
   const trip = recordOf(model, "trip", tripId);
   const { value, error } = useFreshZolRead(workspaceId, JSON.stringify(["library-plan", trip]), () =>
     readTrip(workspaceId, trip),
@@ -55,13 +57,17 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
     );
 
   // Once open, the form keeps what was typed, whatever a later read tells.
-  if (!form && value && !error) setForm({ state: value, item: itemOn(value) });
+  if (!form && value && !error) {
+    const item = itemOn(value);
+    setForm({ state: value, item: { ...item, ...typed, legId: item.legId } });
+  }
   // The model may be read anew while the form is open, and the item is saved under that.
   const basis = form && (form.isRenewed ? form.state : { ...form.state, modelDigest: model.modelDigest });
 
   function choose(chosen: string) {
     if (chosen === tripId) return;
     setTripId(chosen);
+    if (form) setTyped(form.item);
     setForm(null);
   }
 
