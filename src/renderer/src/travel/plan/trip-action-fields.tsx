@@ -1,7 +1,7 @@
 import { Field, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { plannedItems } from "@shared/travel/trip-presentation";
+import { plannedItems, workingTripDraft } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
 import {
@@ -28,7 +28,8 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
 
   function choose(id: string) {
     const item = planned.find((each) => each.id === id);
-    if (item) onChange(withItem(values, item));
+    const drafted = workingTripDraft(state.data.orders)?.changes.find((change) => change.id === id)?.after;
+    if (item) onChange(withItem(values, { ...item, ...drafted }));
   }
 
   return (
