@@ -7,7 +7,12 @@ import { ReferencePicker } from "../pickers/reference-picker";
 
 const MAX_TEXT_LENGTH = 10_000;
 
-const INPUT_TYPES: Record<string, string> = { date: "date", integer: "number", number: "number" };
+const INPUT_TYPES: Record<string, string> = {
+  date: "date",
+  integer: "number",
+  number: "number",
+  money: "number",
+};
 
 interface EditedFieldProps {
   workspaceId: string;
@@ -65,7 +70,7 @@ export function EditedField({ workspaceId, model, field, value, min, onChange }:
     <Field
       label={label}
       type={INPUT_TYPES[type] ?? "text"}
-      step={type === "number" ? "any" : undefined}
+      step={type === "number" || type === "money" ? "any" : undefined}
       min={min}
       required={required === true}
       value={text}
