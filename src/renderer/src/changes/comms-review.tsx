@@ -19,11 +19,18 @@ const MESSAGE_ROWS = 14;
 
 const listed = (recipients: string[]) => recipients.join(", ");
 
-const namedIn = (text: string) =>
-  text
+/** Whatever hides in the draft is spelled out, and can be deleted: the user sends what they see. */
+const shown = (text: string) => showHidden(text, { editable: true });
+
+/** Who was there before may have a comma in the name, as in "Moreau, Ada <ada@example.com>". */
+function namedIn(text: string, before: string[]): string[] {
+  const names = before.map((recipient) => shown(recipient).split("<")[0]?.trim() ?? "");
+  return names
+    .reduce((marked, name) => marked.replaceAll(name, () => name.replaceAll(",", "\0")), text)
     .split(",")
-    .map((name) => name.trim())
+    .map((name) => name.replaceAll("\0", ",").trim())
     .filter(Boolean);
+}
 
 const editsSchema = z.object({
   recipients: z.string(),
@@ -34,11 +41,10 @@ const editsSchema = z.object({
 });
 type Edits = z.infer<typeof editsSchema>;
 
-/** Whatever hides in the draft is spelled out, and can be deleted: the user sends what they see. */
 const editsOf = ({ recipients, subject, body, revision }: CommsDraft): Edits => ({
-  recipients: showHidden(listed(recipients), { editable: true }),
-  subject: showHidden(subject, { editable: true }),
-  body: showHidden(body, { editable: true }),
+  recipients: shown(listed(recipients)),
+  subject: shown(subject),
+  body: shown(body),
   revision,
 });
 
@@ -84,7 +90,7 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
     keep(() =>
       oruDesktop.changes.commsSave(workspaceId, {
         ...replaced,
-        recipients: namedIn(recipients),
+        recipients: namedIn(recipients, saved.recipients),
         subject,
         body,
         sources,
