@@ -4,11 +4,13 @@ const UNSEEN = String.raw`\p{C}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u{28
 const JOINING = String.raw`[\p{Script_Extensions=Arabic}\u{94d}\u{9cd}\u{a4d}\u{acd}\u{b4d}\u{bcd}\u{c4d}\u{ccd}\u{d4d}\u{dca}]`;
 /** A pictograph drawn like a letter, without colours. */
 const PLAIN_PICTOGRAPH = String.raw`[\p{Extended_Pictographic}--\p{Cn}]\u{fe0e}`;
+/** Phones ask for colours also where an emoji has them anyway. */
+const EMOJI = String.raw`\p{RGI_Emoji}(?:(?<!\u{fe0f})\u{fe0f})?`;
 /** Persian sets an ending apart also from a number or a quotation, as in "5-day". */
 const BEFORE_ENDING = String.raw`\u{200c}(?<=[\p{N}\p{Pe}\p{Pf}].)(?=[\p{L}&&\p{Script=Arabic}])`;
 /** What belongs to an emoji is seen in it. */
 const SEEN_OR_EMPTY_STRETCH = new RegExp(
-  String.raw`(?<seen>${PLAIN_PICTOGRAPH}|\p{RGI_Emoji}|[\u{200c}\u{200d}](?<=${JOINING}.)|${BEFORE_ENDING})|[\s${UNSEEN}]+`,
+  String.raw`(?<seen>${PLAIN_PICTOGRAPH}|${EMOJI}|[\u{200c}\u{200d}](?<=${JOINING}.)|${BEFORE_ENDING})|[\s${UNSEEN}]+`,
   "gv",
 );
 /** Names that were copied from somewhere may hold a space of another width; in a command nothing may hide. */
