@@ -63,26 +63,21 @@ test("a mixed check box chooses all", () => {
   expect(onChange.mock.calls).toEqual([[true]]);
 });
 
-test("a year typed with two digits is refused, but not a day that was stored so", () => {
-  function Due({ stored = "" }) {
-    const [day, setDay] = useState(stored);
+test("a year typed with two digits is refused", () => {
+  function Due() {
+    const [day, setDay] = useState("");
     return <Field type="date" label="Due" value={day} onChange={({ target }) => setDay(target.value)} />;
   }
-  const due = () => screen.getByLabelText<HTMLInputElement>("Due");
-  const { unmount } = renderWithTexts(<Due stored="0026-12-30" />);
-  expect(due().validity.valid).toBe(true);
+  renderWithTexts(<Due />);
+  const due = screen.getByLabelText<HTMLInputElement>("Due");
   for (const [day, isValid] of [
     ["0027-02-15", false],
     ["2027-02-15", true],
-    ["0026-12-30", true],
+    ["", true],
   ] as const) {
-    fireEvent.change(due(), { target: { value: day } });
-    expect(due().validity.valid).toBe(isValid);
+    fireEvent.change(due, { target: { value: day } });
+    expect(due.validity.valid).toBe(isValid);
   }
-  unmount();
-  // A form that comes back still holds what was typed.
-  renderWithTexts(<Due stored="0027-02-15" />);
-  expect(due().validity.valid).toBe(false);
 });
 
 test("a disclosure draws its content when it first opens, and keeps it when closed", () => {

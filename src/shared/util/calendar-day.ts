@@ -1,3 +1,6 @@
+/** An earlier one was meant otherwise: browsers read "12/30/26" as a day of the year 26. */
+export const EARLIEST_DAY = "1900-01-01";
+
 /** Written as "2026-02-28", and in the calendar. */
 export function isCalendarDay(text: string): boolean {
   const time = /^\d{4}-\d\d-\d\d$/.test(text) ? Date.parse(text) : Number.NaN;

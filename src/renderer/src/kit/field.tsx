@@ -1,5 +1,6 @@
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import type { LucideIcon } from "lucide-react";
-import { type ComponentProps, type ReactNode, useId, useState } from "react";
+import { type ComponentProps, type ReactNode, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
 
@@ -73,32 +74,15 @@ type FieldProps = CaptionProps &
     code?: boolean;
   };
 
-const EARLIEST_YEAR = "1900";
-
-/**
- * Days before that year that were typed, maybe in another field: a form may open on one, or come back with it. Any other was
- * stored so, and holds up no other change.
- */
-const typedDays = new Set<string>();
-
-/**
- * Refuses "12/30/26", which the browser takes for the year 26. With a `min` for that, the arrow keys would begin an empty
- * year at 1900.
- */
-function DayInput({ onChange, ...input }: ComponentProps<"input">) {
+/** Refuses "12/30/26", which the browser takes for the year 26. A `min` would do, but for the arrow keys: they begin there. */
+function DayInput(input: ComponentProps<"input">) {
   const { t } = useTranslation();
   const { min, value } = input;
-  const [opened] = useState(value);
-  const isMistyped = !min && typedDays.has(String(value));
+  const isTooEarly = !min && Boolean(value) && String(value) < EARLIEST_DAY;
   return (
     <input
-      ref={(element) => element?.setCustomValidity(isMistyped ? t("common.earliestYear") : "")}
+      ref={(element) => element?.setCustomValidity(isTooEarly ? t("common.earliestYear") : "")}
       {...input}
-      onChange={(event) => {
-        const day = event.target.value;
-        if (day && day < EARLIEST_YEAR && day !== opened) typedDays.add(day);
-        onChange?.(event);
-      }}
     />
   );
 }

@@ -1,6 +1,7 @@
 import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
 import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
 import { dayShift, travelText } from "@shared/travel/travel-values";
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { isEditable } from "./time-entries";
 
 /** What somebody did for a trip: one row of the week. */
@@ -41,7 +42,7 @@ const workOf = (hours: TimeEntry | HoursEdit): WeekWork => ({
 /** From Monday to Sunday; none for what is no day. */
 export function weekDays(day: string): string[] {
   const weekday = new Date(`${day}T12:00:00Z`).getUTCDay();
-  if (Number.isNaN(weekday)) return [];
+  if (Number.isNaN(weekday) || day < EARLIEST_DAY) return [];
   return Array.from({ length: 7 }, (_, index) => dayShift(day, index - ((weekday + 6) % 7)));
 }
 
