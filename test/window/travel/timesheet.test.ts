@@ -77,7 +77,13 @@ test.runIf(canHaveKeyring)(
     await button("Review weekly changes").click();
     expect(await time.evaluate((field) => field === document.activeElement)).toBe(true);
     expect(await dialog.count()).toBe(0);
+    // Also when nothing else is typed.
+    await cell.fill("");
+    await button("Review weekly changes").click();
+    expect(await time.evaluate((field) => field === document.activeElement)).toBe(true);
     await time.fill("");
+    expect(await button("Review weekly changes").isDisabled()).toBe(true);
+    await cell.fill("1.5");
     await main.getByRole("columnheader").getByRole("button").last().click();
     await button("Plan").click();
     await button("Finance").click();

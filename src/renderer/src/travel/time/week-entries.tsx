@@ -83,6 +83,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   const [frozen, setFrozen] = useState<typeof state | null>(isUnsaved ? state : null);
   const [isReviewing, setReviewing] = useState(false);
   const table = useRef<HTMLTableElement>(null);
+  const [hasUnreadable, setHasUnreadable] = useState(false);
 
   const basis = frozen ?? state;
   const { operations } = basis.data;
@@ -120,10 +121,18 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
       activity: firstActivity(model),
     });
 
-  function review() {
+  /** The first cell with something else than a number, which only the field itself knows. */
+  function findUnreadable() {
     const inputs = table.current?.querySelectorAll("input") ?? [];
     const unreadable = [...inputs].find(({ validity }) => validity.badInput);
+    setHasUnreadable(unreadable !== undefined);
+    return unreadable;
+  }
+
+  function review() {
+    const unreadable = findUnreadable();
     if (unreadable) return void unreadable.reportValidity();
+    if (!isBatchReady(batch)) return;
     // The model may have been read anew since.
     setFrozen({ ...basis, modelDigest: model.modelDigest });
     setReviewing(true);
@@ -151,7 +160,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   return (
     <>
       <p className="quiet mb-3">{t("travelTime.weekHint")}</p>
-      <Table ref={table} label={t("travelTime.week")} className={styles.week}>
+      <Table ref={table} label={t("travelTime.week")} className={styles.week} onInput={findUnreadable}>
         <thead>
           <tr>
             <th scope="col">{t("travelTime.tripActivity")}</th>
@@ -183,7 +192,12 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
           {t("travelTime.copyStructure")}
         </Button>
         <Button onClick={() => setAdded([...added, newRow()])}>{t("travelTime.addRow")}</Button>
-        <Button variant="primary" className="end" disabled={!isBatchReady(batch)} onClick={review}>
+        <Button
+          variant="primary"
+          className="end"
+          disabled={!hasUnreadable && !isBatchReady(batch)}
+          onClick={review}
+        >
           {t("travelTime.reviewWeek")}
         </Button>
       </Toolbar>
