@@ -10,6 +10,9 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
     await button("Finance").click();
     await button("Record payment").first().click();
     const amount = page.getByRole("dialog").getByLabel("Amount");
+    await amount.focus();
+    await page.keyboard.insertText("Total: 1250");
+    expect(await amount.inputValue()).toBe("1250");
     for (const [typed, read] of [
       ["12,50", "12.50"],
       ["0,125", "0.125"],

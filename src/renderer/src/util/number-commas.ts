@@ -51,11 +51,12 @@ export function readNumberCommas(): Unsubscribe {
 
   function onBeforeInput(event: InputEvent) {
     const { target: field } = event;
-    // As a Chinese keyboard writes them. A time such as "0:15" is no number, and not even ":15" may look like one.
+    // As a Chinese keyboard writes them. A time such as "0:15" is no number, and not even ":15" may look like one; the
+    // field drops a label such as "Total: " by itself.
     const data = event.data
       ?.replaceAll("，", ",")
       .replaceAll("。", ".")
-      .replace(/[:：]/g, UNREADABLE + UNREADABLE);
+      .replace(/(?<!\p{L})[:：]/gu, UNREADABLE + UNREADABLE);
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
