@@ -35,7 +35,15 @@ export function LinkedTaskDialog({ onClose }: { onClose(): void }) {
   if (!listed || !shown) return null;
   if (shown.view === "edit") {
     const set = listed.sets.find(({ id }) => id === shown.setId);
-    return <RepoSetDialog key={shown.setId} set={set} onDone={backToStart} onClose={onClose} />;
+    return (
+      <RepoSetDialog
+        key={shown.setId}
+        set={set}
+        firm={task.name !== ""}
+        onDone={backToStart}
+        onClose={onClose}
+      />
+    );
   }
   return (
     <StartDialog

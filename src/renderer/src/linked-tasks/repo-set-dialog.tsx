@@ -15,12 +15,14 @@ import { withMain, withoutMember, withRepository } from "./set-members";
 interface RepoSetDialogProps {
   /** Undefined for a new one. */
   set: RepoSet | undefined;
+  /** The task that it is for is named already. */
+  firm: boolean;
   /** Leads back to starting a task, with the set that was saved. */
   onDone(savedId?: string): Promise<void>;
   onClose(): void;
 }
 
-export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
+export function RepoSetDialog({ set, firm, onDone, onClose }: RepoSetDialogProps) {
   const { t } = useTranslation();
   const [saved] = useState({ name: set?.name ?? "", members: set?.members ?? [] });
   const [name, setName] = useState(saved.name);
@@ -93,7 +95,7 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
 
   return (
     <FormDialog
-      firm={isChanged}
+      firm={firm || isChanged}
       unsaved={isChanged && !saving.busy}
       top
       title={t(set ? "repoSets.edit.editTitle" : "repoSets.edit.newTitle")}

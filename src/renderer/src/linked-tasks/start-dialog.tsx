@@ -33,6 +33,7 @@ export function StartDialog({ sets, listFailure, task, onChange, onEdit, onClose
 
   return (
     <FormDialog
+      firm={task.name !== ""}
       top
       title={t("repoSets.start.title")}
       line={t("repoSets.start.subtitle")}
