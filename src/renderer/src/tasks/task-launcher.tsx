@@ -9,7 +9,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
 import { pathsEqual } from "@shared/files/path-compare";
-import { sourceFolderOf, type WorkspaceRecord } from "@shared/workspaces/workspace";
+import { canChangeFolder, sourceFolderOf, type WorkspaceRecord } from "@shared/workspaces/workspace";
 import { GitBranch, Play } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -29,7 +29,9 @@ type Task = z.infer<typeof taskSchema>;
 function projectOf(workspaceId: string, workspaces: readonly WorkspaceRecord[]): string {
   const workspace = workspaces.find(({ id }) => id === workspaceId);
   const folder = workspace && sourceFolderOf(workspace);
-  return workspaces.find(({ path }) => folder && pathsEqual(path, folder))?.id ?? workspaceId;
+  const there = workspaces.filter(({ path }) => folder && pathsEqual(path, folder));
+  // A linked task that works in place is there, too.
+  return (there.find(canChangeFolder) ?? there[0])?.id ?? workspaceId;
 }
 
 /** Starts a fresh session in a project and sends it a task at once. */
