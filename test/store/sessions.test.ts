@@ -1,8 +1,11 @@
 import { sessionIdFromPath } from "@shared/sessions/session-id";
+import type { SessionListEntry } from "@shared/sessions/types";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { createRepo } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
+import { scriptedStore } from "./scripted-store";
 
 const HELD_TURN = { turns: [{ match: "work", steps: [{ say: "Busy" }, { hold: "end" }] }] };
 
@@ -159,6 +162,15 @@ test("a task stopped while its engine starts gives its prompt back", async () =>
   await page.idle();
   expect(JSON.stringify(page.state().returnedDrafts)).toContain("Do it");
   expect(engine.received("prompt")).toEqual([]);
+});
+
+test("a conversation left while its engine started gets into the list once it is at work", async () => {
+  const session = { path: "/late.jsonl" } as SessionListEntry;
+  const { state } = scriptedStore({ session: { list: async () => [session] } });
+  const runtime = { runtimeId: "late", active: false, activity: null } as SessionRuntimeInfo;
+  state().handleSessionRuntime(runtime);
+  state().handleSessionRuntime({ ...runtime, activity: "working" });
+  await expect.poll(() => state().sessionList).toEqual([session]);
 });
 
 test("a row of another folder opens in a workspace made for it", async () => {

@@ -9,6 +9,7 @@ import { closeInterruptedTurn } from "../events/interrupted-turn";
 import { isSwitchPending } from "../overtaken";
 import type { Store } from "../store";
 import { enqueueAttachBackfill } from "./history-load";
+import { scheduleSessionListRefresh } from "./session-list-slice";
 import { sessionTabs } from "./session-tabs";
 import { clearShownSession } from "./shown-session";
 
@@ -19,8 +20,12 @@ export function handleSessionRuntime(store: Store, runtime: SessionRuntimeInfo):
   followMessages(store, runtime);
 }
 
-function storeBackgroundRuntime({ get, set }: Store, runtime: SessionRuntimeInfo): void {
+function storeBackgroundRuntime(store: Store, runtime: SessionRuntimeInfo): void {
+  const { get, set } = store;
   const { sessionRuntimes, activeSessionRuntimeId } = get();
+  // A conversation that the user left while its engine started gets into the list only now.
+  if (runtime.activity !== (sessionRuntimes[runtime.runtimeId]?.activity ?? null))
+    scheduleSessionListRefresh(store);
   set({
     sessionRuntimes: { ...sessionRuntimes, [runtime.runtimeId]: runtime },
     ...(activeSessionRuntimeId === runtime.runtimeId && { activeSessionRuntimeId: null }),
