@@ -215,7 +215,19 @@ test("only one whole SVG document is a picture", () => {
   expect(texts.map(isRenderableSvg)).toEqual([true, false, false, false]);
 });
 
+const drawn = (svg: string) =>
+  renderToStaticMarkup(<SvgPicture svg={svg} alt="" className="" onFail={() => {}} />);
+
 test("every drawing has a frame of its own", () => {
-  const picture = <SvgPicture svg="<svg><rect/></svg>" alt="" className="" onFail={() => {}} />;
-  expect(renderToStaticMarkup(picture)).toMatch(/^<iframe\b/);
+  expect(drawn("<svg><rect/></svg>")).toMatch(/^<iframe\b/);
+});
+
+const NAMESPACE = 'xmlns="http://www.w3.org/2000/svg"';
+test.each([
+  ["<svg><rect/></svg>", `<svg ${NAMESPACE}><rect/></svg>`],
+  ["<!-- a -->\n<svg a='xmlns='><svg/></svg>", `<!-- a -->\n<svg ${NAMESPACE} a='xmlns='><svg/></svg>`],
+  [`<svg a='>'\n${NAMESPACE}><svg/></svg>`, `<svg a='>'\n${NAMESPACE}><svg/></svg>`],
+  [`<svg:svg xmlns:svg="a"></svg:svg>`, `<svg:svg xmlns:svg="a"></svg:svg>`],
+])("the image of %s names the namespace once", (svg, image) => {
+  expect(drawn(svg)).toContain(encodeURIComponent(image).replaceAll("'", "&#x27;"));
 });

@@ -7,6 +7,10 @@ const FRAME_PATIENCE_MS = 10_000;
 /** Longer ones can take long to check. */
 const MAX_CHECKED_CHARS = 20_000;
 
+/** The start of a drawing, unless that names its namespace. */
+const PLAIN_START =
+  /^\s*(?:<\?xml[^>]*>\s*)?(?:<!--.*?-->\s*)?<svg(?=[\s>])(?!(?:"[^"]*"|'[^']*'|[^"'>])*\sxmlns\s*=)/s;
+
 interface SvgPictureProps {
   svg: string;
   alt: string;
@@ -41,7 +45,9 @@ function isBroken(svg: string): boolean {
  * one may never end, and the browser gives a sandboxed frame a process of its own: it holds up nothing but itself.
  */
 export function SvgPicture({ svg, alt, className, onFail }: SvgPictureProps) {
-  const src = `data:image/svg+xml;utf8,${encodeURIComponent(svg.toWellFormed())}`;
+  // Written for a page, a drawing needs no namespace; an image does.
+  const image = svg.replace(PLAIN_START, '$& xmlns="http://www.w3.org/2000/svg"');
+  const src = `data:image/svg+xml;utf8,${encodeURIComponent(image.toWellFormed())}`;
   const [loaded, setLoaded] = useState(false);
   const giveUp = useEffectEvent(() => onFail());
   useLayoutEffect(() => {
