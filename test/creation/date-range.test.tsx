@@ -86,6 +86,23 @@ test("the calendar follows a typed date, once its year is whole", async () => {
   }
 });
 
+test("after a typed day the next click fills the end, unless the start is missing", async () => {
+  const type = (end: string, value: string) =>
+    act(async () => fireEvent.change(screen.getByLabelText(end), { target: { value } }));
+  const days = () =>
+    ["Arrival", "Departure"].map((end) => screen.getByLabelText<HTMLInputElement>(end).value);
+  await open({ value: { start: "", end: "" } });
+  await type("Departure", "2024-06-20");
+  await press(/June 12, 2024/);
+  expect(days()).toEqual(["2024-06-12", "2024-06-20"]);
+  await type("Departure", "2024-06-21");
+  await press(/June 22, 2024/);
+  expect(days()).toEqual(["2024-06-12", "2024-06-22"]);
+  await type("Arrival", "2024-06-13");
+  await press(/June 23, 2024/);
+  expect(days()).toEqual(["2024-06-13", "2024-06-23"]);
+});
+
 test("a press outside closes the panel, and a day that is none is not shown", async () => {
   await open({ value: { start: "2024-02-30", end: "2024-03-01" }, requiredStart: true });
   expect(button(/^Stay/).textContent).toBe("Arrival: open → Departure: Mar 1, 2024");

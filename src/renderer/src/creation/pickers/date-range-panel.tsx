@@ -94,7 +94,7 @@ export function DateRangePanel({
     setDraft({ ...draft, [end]: typed });
     // While a year is being typed, its first digits are read as one of long ago.
     if (!isCalendarDay(typed) || typed < "1000") return setActive(end);
-    setActive(end === "start" ? "end" : "start");
+    setActive(end === "start" || draft.start ? "end" : "start");
     setDay(typed);
     if (!months.includes(monthOf(typed))) setMonth(monthOf(typed));
   }
