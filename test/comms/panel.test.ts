@@ -148,6 +148,10 @@ test("what the user opens during a change stays open", async () => {
   panel.store.setState({ form: "person" });
   await answer("personCandidateReject");
   expect(state()).toMatchObject({ selected, form: "person" });
+
+  void panel.mutate({ kind: "personCandidateReject", id: "b" });
+  await answer("personCandidateReject");
+  expect(state()).toMatchObject({ selected: null, form: "person" });
 });
 
 test("only the context of the topic that is still open is shown", async () => {

@@ -248,10 +248,10 @@ export function createPanel(landing: Section, request: typeof requestComms) {
       await request(input);
       // The user has moved on, and what is open now has nothing to do with it.
       if (now().section !== section) return;
-      // What the user has opened since stays open.
+      // What the user has opened since stays open, and so does a form that this didn't come from.
       set((state) => ({
         ...(state.selected === selected && CLOSED),
-        ...(state.form === form && { form: null }),
+        ...(input.kind === "groupCreate" && state.form === form && { form: null }),
         deferId: "",
       }));
       await load();
