@@ -101,7 +101,7 @@ test("a letter typed just before the saved page arrives is kept on top of it", a
   });
 });
 
-test("what is typed follows its page into the trash and back, whoever restores it", () => {
+test("what is typed follows its page into the trash and back and to another parent, whoever moves it", () => {
   const { writing, show, stored } = write();
   act(() => writing().edit({ body: "mine" }));
   const { textKey } = writing();
@@ -115,7 +115,9 @@ test("what is typed follows its page into the trash and back, whoever restores i
   show({ savedPage: contentPage("guide", { revision: 5, parentId: "azores" }) });
   expect(writing()).toMatchObject({ page: { body: "mine", parentId: "azores" }, inConflict: false, textKey });
   expect(stored()).toMatchObject({ revision: 5, trashRootId: null });
-  show({ savedPage: contentPage("guide", { revision: 6, body: "theirs" }) });
+  show({ savedPage: contentPage("guide", { revision: 6, parentId: "faial" }) });
+  expect(writing()).toMatchObject({ page: { body: "mine", parentId: "faial" }, inConflict: false, textKey });
+  show({ savedPage: contentPage("guide", { revision: 7, body: "theirs" }) });
   expect(writing().inConflict).toBe(true);
 });
 

@@ -94,7 +94,8 @@ function ParentField({ parentId, parents, onChange }: ParentFieldProps) {
         isTyping.current = false;
       }}
       onChange={(chosen) => (isTyping.current ? setTyped(chosen) : choose(chosen))}
-      onBlur={() => choose(typed)}
+      // A moving page is locked, and a locked text would refuse the focus that is on its way there.
+      onBlur={() => setTimeout(() => choose(typed))}
     />
   );
 }

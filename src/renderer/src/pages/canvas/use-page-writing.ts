@@ -27,10 +27,11 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const [written, setWritten] = useState({ revision: page.revision, opened: page.revision });
   const openedRevision = page.revision === written.revision ? written.opened : page.revision;
 
-  /** The saved page as it last was here. On its way to the trash and back it gets newer revisions of the same text. */
+  /** The saved page as it last was here. Moved, also to the trash and back, it gets newer revisions of the same text. */
   const [seen, setSeen] = useState(savedPage);
   const isNewer = savedPage.revision !== seen.revision;
-  const hasSameText = savedPage.trashRootId !== seen.trashRootId && hasSameContent(seen, savedPage);
+  const hasMoved = savedPage.parentId !== seen.parentId || savedPage.trashRootId !== seen.trashRootId;
+  const hasSameText = hasMoved && hasSameContent(seen, savedPage);
   const followPage = useEffectEvent(() => {
     setSeen(savedPage);
     const kept = latestDraft();
