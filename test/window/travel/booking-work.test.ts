@@ -30,6 +30,22 @@ test.runIf(canHaveKeyring)("a call about a booking is noted once, though the ans
   const sent = (await service.log()).filter(({ path }) => path.endsWith("/workspace-command"));
   expect(sent).toHaveLength(2);
   expect(sent[1]?.body).toEqual(sent[0]?.body);
+
+  // Noted with a step of the booking instead, it comes back from there only while it has not been sent.
+  await button("All bookings").click();
+  await button("Open booking details for Walk among the ruins").click();
+  await button("Log activity").click();
+  await page.keyboard.type("They call back.");
+  await dialog.getByRole("button", { name: "Record confirmation" }).click();
+  await page.keyboard.press("Escape");
+  expect(await dialog.getByLabel("What happened?").inputValue()).toBe("They call back.");
+  await dialog.getByRole("button", { name: "Record request sent" }).click();
+  await service.fault({ path: "/workspace-command", mode: "drop-after" });
+  await page.getByRole("dialog").getByRole("button", { name: "Record request sent" }).click();
+  await page.getByText(/Your request will not be silently resubmitted/).waitFor();
+  await page.keyboard.press("Escape");
+  await button("Resume request").click();
+  await history.getByText("They call back.").waitFor();
   expect(pageErrors).toEqual([]);
 });
 

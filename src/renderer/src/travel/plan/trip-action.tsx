@@ -42,7 +42,7 @@ interface TripActionProps extends TripActionSubject {
   model: ZolModel;
   /** Closing leads back to a review. */
   returningToReview?: boolean;
-  /** `note` is what the form says of the supplier's answer. */
+  /** `note` is what the form says of the supplier's answer, unless that may have been saved. */
   close(note: string): void;
   onSaved?(state: TripOperationState): void;
   onDraftAction?(detour: DraftDetour): void;
@@ -75,6 +75,7 @@ export function TripAction({
   const { action, order, task, intakeEvidence } = subject;
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
+  const [mayBeSaved, setMayBeSaved] = useState(false);
   const change = (patch: Partial<TripActionValues>) => setValues((current) => ({ ...current, ...patch }));
   const detour = (to: Pick<DraftDetour, "action" | "change">) =>
     onDraftAction?.({ ...to, initial, order, approvalNote: values.note });
@@ -93,16 +94,18 @@ export function TripAction({
           ? t(isConfirmation(action) ? "tripEvidence.saveRejected" : "bookingHistory.saveRejected")
           : undefined
       }
-      save={(requestId) =>
-        sendOperation(workspaceId, initial, {
+      save={async (requestId) => {
+        const reply = await sendOperation(workspaceId, initial, {
           requestId,
           action,
           values: () => sentValues(subject, values, files),
-        })
-      }
+        });
+        setMayBeSaved(!reply.ok && !reply.definitive);
+        return reply;
+      }}
       onSaved={(state) => state.kind === "trip" && onSaved?.(state)}
       renew={renew}
-      close={() => close(values.reference)}
+      close={() => close(mayBeSaved ? "" : values.reference)}
       closeLabel={returningToReview ? t("tripDraft.backToReview") : undefined}
       footerAction={
         isReview && (
