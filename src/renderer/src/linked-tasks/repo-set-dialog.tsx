@@ -96,7 +96,7 @@ export function RepoSetDialog({ set, firm, onDone, onClose }: RepoSetDialogProps
   return (
     <FormDialog
       firm={firm || isChanged}
-      unsaved={isChanged && !saving.busy}
+      unsaved={(firm || isChanged) && !saving.busy}
       top
       title={t(set ? "repoSets.edit.editTitle" : "repoSets.edit.newTitle")}
       line={t("repoSets.edit.hint")}
