@@ -1,3 +1,4 @@
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useLabelWithShortcut } from "@renderer/shortcuts/active-shortcuts";
 import { useAppStore } from "@renderer/store/app-store";
@@ -79,7 +80,7 @@ function NewTabButtons() {
         icon={GitBranchPlus}
         label={t("workspaceTabs.newIsolatedTabAriaLabel")}
         tooltip={t("workspaceTabs.newIsolatedTabTitle")}
-        onClick={() => store().createWorktreeTab()}
+        onClick={onFirstClick(() => store().createWorktreeTab())}
       />
       <IconButton
         icon={PackagePlus}
