@@ -346,6 +346,21 @@ describe("a denial", () => {
     );
   });
 
+  it("holds however long the path is, and a long line is judged in a moment", () => {
+    const policy: Policy = {
+      mode: "trusted",
+      rules: [deny("*", "app/secrets/*")],
+      cwd: folderWith({ "app/secrets/key": "", "app/logs/a": "" }, { logs: "app/logs" }),
+    };
+    const actionOf = (command: string) => decide(toToolCall(...bash(command)), policy).action;
+    expect(actionOf(`cat logs/${"./".repeat(3000)}../secrets/key`)).toBe("deny");
+
+    const rows = Array.from({ length: 2000 }, (_, id) => ({ url: `https://example.com/${id}` }));
+    const start = performance.now();
+    expect(actionOf(`echo '${JSON.stringify(rows)}' > rows.json`)).toBe("allow");
+    expect(performance.now() - start).toBeLessThan(2000);
+  });
+
   it("of a built-in tool holds for another that does its work", () => {
     const rules = [deny("read", "vault/*"), deny("write", "src/*"), deny("bash", "rm *")];
     const calls: Call[] = [

@@ -1,16 +1,20 @@
 import { lstatSync, readlinkSync } from "node:fs";
 import { homedir } from "node:os";
 import { isAbsolute, join, parse, resolve, sep } from "node:path";
+import { errorCode } from "@shared/util/errors";
 
 const MAX_LINK_HOPS = 40;
 const SEPARATORS = sep === "/" ? "/" : /[\\/]/;
 const HOME_FOLDER = /^(?:~|\$HOME|\$\{HOME\})(?=[\\/]|$)/;
 
-function linkTarget(path: string): string | undefined {
+/** Undefined for all but a link, and null where nothing can be. */
+function linkTarget(path: string): string | undefined | null {
   try {
-    return lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ? readlinkSync(path) : undefined;
-  } catch {
-    return undefined;
+    const entry = lstatSync(path, { throwIfNoEntry: false });
+    if (!entry) return null;
+    return entry.isSymbolicLink() ? readlinkSync(path) : undefined;
+  } catch (error) {
+    return errorCode(error) === "ENAMETOOLONG" ? null : undefined;
   }
 }
 
@@ -24,12 +28,22 @@ export function physicalPath(path: string, cwd: string): string {
   function walk(from: string, route: string): string {
     const root = isAbsolute(route) ? parse(route).root : "";
     let place = root ? resolve(from, root) : from;
+    // Below what isn't there the disk has nothing to tell, and a command's text may be thousands of names long.
+    const missing: string[] = [];
     for (const name of route.slice(root.length).split(SEPARATORS)) {
-      const next = join(place, name);
+      const isPlain = !["", ".", ".."].includes(name);
+      let next = join(place, name);
+      if (missing.length > 0) {
+        if (isPlain) missing.push(name);
+        else if (name === "..") missing.pop();
+        if (missing.length > 0) continue;
+        next = place;
+      }
       const target = linkTarget(next);
-      place = target !== undefined && hopsLeft-- > 0 ? walk(place, target) : next;
+      if (target === null && isPlain) missing.push(name);
+      else place = target && hopsLeft-- > 0 ? walk(place, target) : next;
     }
-    return place;
+    return join(place, missing.join(sep));
   }
   return walk(cwd, path);
 }
