@@ -49,7 +49,8 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
       ? { ok: false, error: "unsupported", definitive: true }
       : zol.familyOwnedGet(workspaceId, selectedId),
   );
-  const readAgain = useEffectEvent(() => void Promise.all([list.refresh(), selected.refresh()]));
+  const refresh = () => void Promise.all([list.refresh(), selected.refresh()]);
+  const readAgain = useEffectEvent(refresh);
   const isOutdated = error === "conflict";
   useEffect(() => {
     if (receipt || isOutdated) readAgain();
@@ -92,7 +93,7 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
           className="end -mr-1.5"
           label={t("family.refresh")}
           disabled={list.loading}
-          onClick={list.refresh}
+          onClick={refresh}
         />
       </Toolbar>
       {model.error !== list.error && <ReadErrorMessage {...model} />}
