@@ -13,6 +13,7 @@ function trip(revision: number, title: string): FamilyTripDetail {
 
 const edited: WorkingCopy = { revision: 1, base: named("Lake"), document: named("Sea") };
 const saved: WorkingCopy = { revision: 2, base: named("Sea"), document: named("Sea") };
+const undone: WorkingCopy = { revision: 2, base: named("Sea"), document: named("Lake") };
 
 test.each<
   [what: string, held: WorkingCopy | undefined, read: FamilyTripDetail, title: string, unsaved: boolean]
@@ -22,6 +23,7 @@ test.each<
   ["edits, while others changed the trip", edited, trip(2, "Forest"), "Sea", true],
   ["edits whose save got through although its reply was lost", edited, trip(2, "Sea"), "Sea", false],
   ["a save, before the trip is read again", saved, trip(1, "Lake"), "Sea", false],
+  ["an edit undone after its save, before the trip is read again", undone, trip(1, "Lake"), "Lake", true],
   ["a save, and then a change by others", saved, trip(3, "Forest"), "Forest", false],
 ])("after %s, the editor shows the right plan", (_, held, read, title, unsaved) => {
   const copy = currentCopy(held, read);

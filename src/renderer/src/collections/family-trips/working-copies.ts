@@ -43,11 +43,15 @@ function savedCopy(detail: FamilyTripDetail): WorkingCopy {
   return { revision: detail.trip.revision ?? 0, base, document: base };
 }
 
+/** The trip as it was read says the same, and isn't what stood there before the last save. */
+const isSaved = ({ revision, document }: WorkingCopy, saved: WorkingCopy) =>
+  revision <= saved.revision && isSamePlan(document, saved.base);
+
 /** What to show of a trip: the user's edits, or else the newest that is known. */
 export function currentCopy(held: WorkingCopy | null | undefined, detail: FamilyTripDetail): WorkingCopy {
   const saved = savedCopy(detail);
   // A save whose reply was lost may have got through all the same.
-  if (!held || isSamePlan(held.document, saved.base)) return saved;
+  if (!held || isSaved(held, saved)) return saved;
   // After a save, the trip may not have been read again yet.
   return isEdited(held) || held.revision > saved.revision ? held : saved;
 }
@@ -69,10 +73,10 @@ export function useWorkingCopy(workspaceId: string, reference: ZolReference, det
   const key = copyKey(workspaceId, reference);
   const { draft, draftFailed } = copies.useDraft(key);
   // Otherwise somebody else's next change would make old edits of them again.
-  const isSaved = draft !== null && isSamePlan(draft.document, savedPlan(detail));
+  const isDone = draft !== null && isSaved(draft, savedCopy(detail));
   useEffect(() => {
-    if (isSaved) copies.writeDraft(key, null);
-  }, [isSaved, key]);
+    if (isDone) copies.writeDraft(key, null);
+  }, [isDone, key]);
 
   /** The newest state, which may have come after the caller was drawn. */
   const newest = () => currentCopy(copies.readDraft(key), detail);
