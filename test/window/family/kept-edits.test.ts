@@ -26,6 +26,10 @@ function placesOf({ page }: Pick<Household, "page">) {
     tripName: main.getByLabel("Trip name"),
     recordTitle: main.getByRole("region", { name: "Family records", exact: true }).getByLabel("Title"),
     weekNotes: main.getByLabel(/^Notes for this week/),
+    async remark() {
+      await button("Past").click();
+      return main.getByLabel("Household feedback");
+    },
   };
 }
 
@@ -50,6 +54,7 @@ test.runIf(canHaveKeyring)(
     await before.button("Create the year ahead").click();
     await before.weekNotes.fill("Twelve on Saturday");
     await before.main.getByText("You have unsaved changes.").waitFor();
+    await (await before.remark()).fill("Too much rice");
     household.process.kill("SIGKILL");
     await household.exited;
 
@@ -70,6 +75,7 @@ test.runIf(canHaveKeyring)(
     await after.main.getByText("Saved revision 1.").waitFor();
     await after.showWeek();
     await expect.poll(() => after.weekNotes.inputValue()).toBe("Twelve on Saturday");
+    expect(await (await after.remark()).inputValue()).toBe("Too much rice");
     household.fileDialog.answerWith({ exitCode: 0 });
     app.process.kill("SIGTERM");
     await app.exited;
@@ -84,6 +90,7 @@ test.runIf(canHaveKeyring)(
     expect(await last.recordTitle.count()).toBe(0);
     await last.showWeek();
     await expect.poll(() => last.weekNotes.inputValue()).toBe("");
+    expect(await (await last.remark()).inputValue()).toBe("");
     expect([...household.pageErrors, ...app.pageErrors]).toEqual([]);
   },
 );

@@ -286,6 +286,12 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     keepUp();
   }
 
+  /** Whoever closes the application without saving gives up all that is typed here. */
+  function discardAll(): void {
+    discard();
+    set({ feedback: NO_FEEDBACK });
+  }
+
   function selectWeek(selected: string): void {
     if (isDirty(get())) return;
     showWeek(selected);
@@ -320,6 +326,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     accept,
     edit,
     discard,
+    discardAll,
     importSources: () => work(() => collect(() => groceries.importSources(workspaceId))),
     refreshSources: () => work(() => collect(refresh)),
     connect,

@@ -23,7 +23,7 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   }, [plan, isInSight]);
 
   useEffect(() => plan.keepUp(today), [plan, today]);
-  useEffect(() => onDiscarded((what) => what === "groceries" && plan.discard()), [plan]);
+  useEffect(() => onDiscarded((what) => what === "groceries" && plan.discardAll()), [plan]);
 
   // Asked again once the draft is saved or discarded.
   useEffect(() => {
