@@ -103,7 +103,7 @@ export function InvoiceDialog({
         span="short"
         type="date"
         disabled={legacy !== undefined}
-        value={due_date}
+        value={legacy ? travelText(legacy, "due_date") : due_date}
         onChange={({ target }) => edit({ due_date: target.value })}
       />
       {charges
