@@ -1,4 +1,4 @@
-import { isCalendarDay, isClockTime } from "@shared/util/calendar-day";
+import { isClockTime, isLikelyDay } from "@shared/util/calendar-day";
 import {
   type FeeRow,
   type ItineraryRow,
@@ -27,7 +27,7 @@ export function isEmailAddress(text: string): boolean {
 
 /** Both may be missing; what is given is a day, and the end doesn't come first. */
 const isDateRange = ({ start, end }: { start: string; end: string }) =>
-  [start, end].every((day) => !day || isCalendarDay(day)) && !(start && end && end < start);
+  [start, end].every((day) => !day || isLikelyDay(day)) && !(start && end && end < start);
 
 export function isOutsideTrip({ start, end }: { start: string; end: string }, trip: TripValues): boolean {
   const first = String(trip.start_date ?? "");
@@ -54,7 +54,7 @@ function feeIssues(fee: FeeRow, trip: TripValues): OperationIssue[] {
     return isCharge(rate) && isEstimate && installments.length === 0 ? issues : [...issues, "rate"];
   }
   const isScheduled = installments.every(
-    (each) => !isBlank(each.label) && isCalendarDay(each.due) && isCharge(each.amount),
+    (each) => !isBlank(each.label) && isLikelyDay(each.due) && isCharge(each.amount),
   );
   const planned = installments.reduce((sum, each) => sum + (moneyCents(each.amount) ?? 0), 0);
   // The sum also tells a fee without installments.
@@ -84,7 +84,7 @@ const isIdea = ({ name, kind, leg, date, time }: ItineraryRow, legs: Set<string>
   !isBlank(name) &&
   kind !== "" &&
   (!leg || legs.has(leg)) &&
-  (!date || isCalendarDay(date)) &&
+  (!date || isLikelyDay(date)) &&
   (!time || isClockTime(time));
 
 /** What is still missing or wrong in the rows of one step; a code for each fault. */

@@ -7,5 +7,8 @@ export function isCalendarDay(text: string): boolean {
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(text);
 }
 
+/** A day as somebody can mean it. */
+export const isLikelyDay = (text: string): boolean => isCalendarDay(text) && text >= EARLIEST_DAY;
+
 /** Written as "09:30", and on the clock. */
 export const isClockTime = (text: string): boolean => /^([01]\d|2[0-3]):[0-5]\d$/.test(text);

@@ -35,11 +35,12 @@ test.each<[string, Partial<Correction>, { key: unknown; value: object }]>([
   });
 });
 
-test("a preference needs a claim", () => {
+test("a preference needs a claim, and a deadline a whole year", () => {
   expect(isComplete(correction)).toBe(true);
   expect(isComplete({ ...correction, text: " " })).toBe(false);
   expect(isComplete({ ...correction, kind: "preference" })).toBe(false);
   expect(isComplete({ ...correction, kind: "preference", target: "claim:a" })).toBe(true);
+  expect(isComplete({ ...correction, due: "0027-06-12T18:30" })).toBe(false);
 });
 
 test("other words leave the rest of a change as it was, also what only the topic service knows", () => {

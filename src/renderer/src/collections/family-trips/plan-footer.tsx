@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { KeptHere } from "@renderer/records/kept-here";
 import { hasValidDates } from "@shared/records/family-travel";
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { useTranslation } from "react-i18next";
 import { isEdited, type WorkingPlan } from "./working-copies";
 
@@ -20,6 +21,7 @@ export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, on
   const { t } = useTranslation();
   const { copy, draftFailed, discard } = working;
   const edited = isEdited(copy);
+  const isDated = hasValidDates(copy.document) && (copy.document.startDate ?? EARLIEST_DAY) >= EARLIEST_DAY;
   return (
     <Toolbar pinned>
       <div className="lineup flex-1 basis-0">
@@ -35,7 +37,7 @@ export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, on
       <div className="lineup">
         <Button
           variant={edited ? "primary" : undefined}
-          disabled={!canWrite || !edited || !hasValidDates(copy.document)}
+          disabled={!canWrite || !edited || !isDated}
           onClick={onSave}
         >
           {t("familyTravel.saveDraft")}

@@ -1,4 +1,5 @@
 import type { TextKey } from "@shared/i18n/translate";
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { type TopicChange, topicChange } from "./topic-change";
 import { type Claim, localInput, utcTime } from "./topic-view";
 
@@ -73,8 +74,8 @@ export interface SavedWords {
 }
 
 /** A preference is about a claim, so it needs one. */
-export const isComplete = ({ target, text, kind }: Correction): boolean =>
-  text.trim() !== "" && !(kind === "preference" && target === NEW_CLAIM);
+export const isComplete = ({ target, text, kind, due }: Correction): boolean =>
+  text.trim() !== "" && !(kind === "preference" && target === NEW_CLAIM) && (!due || due >= EARLIEST_DAY);
 
 /** The change to a topic that a correction stands for. A preference never replaces the claim that it is about. */
 export function correctionChange(correction: Correction, { id, transcript }: SavedWords): TopicChange {

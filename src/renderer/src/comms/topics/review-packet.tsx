@@ -3,6 +3,7 @@ import { Field, TextArea } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptState } from "@renderer/util/use-kept-state";
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import * as z from "zod/mini";
@@ -121,7 +122,7 @@ export function ReviewPacket({ owner, packet, current, disabled, run, onSaved }:
             value={until}
             onChange={(event) => setUntil(event.target.value)}
           />
-          <Button disabled={disabled || !until} onClick={review("defer")}>
+          <Button disabled={disabled || until < EARLIEST_DAY} onClick={review("defer")}>
             {t("topics.defer")}
           </Button>
         </div>

@@ -14,6 +14,7 @@ import type {
   RelatedRow,
 } from "@shared/records/zol-create-flow";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 
 type Values = CreateFlowInput["values"];
 type RelatedStep = Extract<CreationStep, { kind: "related" }>;
@@ -75,7 +76,7 @@ function isValid(key: string, { type, options }: ZolField, value: unknown): bool
     case "money":
       return Number.isFinite(Number(value));
     case "date":
-      return /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/.test(text);
+      return /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/.test(text) && text >= EARLIEST_DAY;
     default:
       return true;
   }

@@ -1,5 +1,5 @@
 // Days are texts like "2027-06-09", which compare as texts. Reckoned at noon in UTC, no time zone moves them.
-import { EARLIEST_DAY, isCalendarDay } from "@shared/util/calendar-day";
+import { isCalendarDay, isLikelyDay } from "@shared/util/calendar-day";
 
 /** Two days; an empty text where one is not set. */
 export interface DateRange {
@@ -36,7 +36,7 @@ export function isApplicable({ start, end }: DateRange, limits: DateLimits): boo
   const days = [start, end].filter(Boolean);
   return (
     (start !== "" || !limits.requiredStart) &&
-    days.every((day) => isCalendarDay(day) && day >= EARLIEST_DAY && isWithin(day, limits)) &&
+    days.every((day) => isLikelyDay(day) && isWithin(day, limits)) &&
     (!start || !end || start <= end)
   );
 }

@@ -3,6 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Table, TableRow } from "@renderer/kit/table";
 import type { ContentBooking } from "@shared/content/types";
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../snapshot-store";
@@ -78,7 +79,7 @@ function DayField({ label, day, disabled, onChange }: DayFieldProps) {
 
   function choose(chosen: string | null) {
     setTyped(null);
-    if (chosen && chosen !== day) onChange(chosen);
+    if (chosen && chosen >= EARLIEST_DAY && chosen !== day) onChange(chosen);
   }
 
   return (
