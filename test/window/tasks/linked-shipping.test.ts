@@ -95,6 +95,7 @@ test("a ship keeps the keys and shows its failure, also when another workspace h
   const hasFocus = () => dialog.evaluate((sheet) => sheet.contains(document.activeElement));
 
   await button("Ship all").click();
+  await dialog.getByRole("checkbox", { name: "api clean" }).uncheck();
   await dialog.getByRole("textbox", { name: "Title" }).press("Enter");
   await expect.poll(() => existsSync(join(home, "began"))).toBe(true);
   await expect.poll(hasFocus).toBe(true);
@@ -117,6 +118,9 @@ test("a ship keeps the keys and shows its failure, also when another workspace h
   await terminal.panel.waitFor();
   await page.keyboard.press("Control+Shift+BracketRight");
   await bar.waitFor();
+  await button("Ship all").click();
+  await dialog.getByRole("checkbox", { name: "api clean", checked: false }).waitFor();
+  await page.keyboard.press("Escape");
 
   // The chat, where a refused folder is reported, is not on view here.
   await page.keyboard.press("Control+Shift+H");

@@ -24,10 +24,10 @@ import * as z from "zod/mini";
 import { RepositoryWords } from "./repository-words";
 import { ShipResults, withEarlierResults } from "./ship-results";
 
-interface Choice {
-  included: boolean;
-  newFiles: string[];
-}
+const choiceSchema = z.object({ included: z.boolean(), newFiles: z.array(z.string()) });
+type Choice = z.infer<typeof choiceSchema>;
+/** By repository. */
+const choicesSchema = z.array(z.tuple([z.string(), choiceSchema]));
 
 const UNTOUCHED: Choice = { included: true, newFiles: [] };
 
@@ -67,7 +67,9 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
   const textsKey = `oru-desktop.ship:${workspace.id}`;
   const [written, setWritten] = useKeptState<ShipTexts>(textsKey, textsSchema, (kept) => kept);
   const texts = written ?? { message: workspace.name, body: "" };
-  const [choices, setChoices] = useState<ReadonlyMap<string, Choice>>(new Map());
+  const choicesKey = `${textsKey}:choices`;
+  const [chosen, setChosen] = useKeptState<[string, Choice][]>(choicesKey, choicesSchema, (kept) => kept);
+  const choices = new Map(chosen);
   const [results, setResults] = useState<RepoShipResult[]>();
   const { busy, failure, run } = useAction();
   const agentWorking = useAppStore(({ sessionRuntimes }) =>
@@ -76,8 +78,8 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
     ),
   );
   const choose = useCallback(
-    (name: string, choice: Choice) => setChoices((others) => new Map(others).set(name, choice)),
-    [],
+    (name: string, choice: Choice) => setChosen((others) => [...new Map(others).set(name, choice)]),
+    [setChosen],
   );
 
   const write = (changed: Partial<ShipTexts>) => setWritten((last) => ({ ...(last ?? texts), ...changed }));
@@ -104,6 +106,7 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
     else {
       failedShips.delete(workspace.id);
       keepText(textsKey, null);
+      keepText(choicesKey, null);
     }
     setResults(all);
     // The bar, which would read them, may have gone meanwhile.
