@@ -15,9 +15,10 @@ const ID_END = 6;
 export function ContactCandidate({ panel, selected }: { panel: Panel; selected: ListItem }) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
-  const { contactName: name, existingPerson: personId, knownPeople } = state;
+  const { contactNames, existingPerson: personId, knownPeople } = state;
   const busy = isBusy(state);
   const { id } = selected;
+  const name = contactNames[id] ?? "";
   const people = knownPeople.map((person) => ({
     value: person.id,
     label: `${person.name} · ${person.id.slice(-ID_END)}`,
@@ -51,7 +52,9 @@ export function ContactCandidate({ panel, selected }: { panel: Panel; selected: 
           maxLength={MAX_GROUP_NAME}
           disabled={personId !== ""}
           value={name}
-          onChange={(event) => panel.store.setState({ contactName: event.target.value })}
+          onChange={({ target }) =>
+            panel.store.setState({ contactNames: { ...contactNames, [id]: target.value } })
+          }
         />
         <Toolbar>
           <Button type="submit" variant="primary" disabled={(!personId && !name.trim()) || busy}>

@@ -22,7 +22,7 @@ const TOPIC_TYPES: TopicType[] = [
 
 export function DirectoryTools({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const { section, reviewing } = useStore(panel.store);
+  const { section, reviewing, form } = useStore(panel.store);
   const ofPeople = section === "people";
   const review = t(ofPeople ? "commsHome.peopleReview" : "commsHome.topicReview");
   return (
@@ -30,7 +30,7 @@ export function DirectoryTools({ panel }: { panel: Panel }) {
       <Button onClick={panel.toggleReview}>{reviewing ? t("commsHome.showDirectory") : review}</Button>
       <Button
         icon={Plus}
-        onClick={() => panel.store.setState({ form: ofPeople ? "person" : "topic", name: "" })}
+        onClick={() => !form && panel.store.setState({ form: ofPeople ? "person" : "topic", name: "" })}
       >
         {t(ofPeople ? "commsHome.addPerson" : "commsHome.addTopic")}
       </Button>

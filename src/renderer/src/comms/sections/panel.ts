@@ -64,8 +64,8 @@ export interface PanelState extends Place {
   /** Whom a new contact point can be linked to, and who is chosen. */
   knownPeople: ListItem[];
   existingPerson: string;
-  /** What is typed as the name of whoever it belongs to. */
-  contactName: string;
+  /** What is typed as the name of whoever it belongs to, by the id of the contact point. */
+  contactNames: Readonly<Record<string, string>>;
   /** The item that is being put off, and the day. */
   deferId: string;
   until: string;
@@ -105,7 +105,7 @@ const START: Omit<PanelState, "section"> = {
   topicType: "project",
   knownPeople: [],
   existingPerson: "",
-  contactName: "",
+  contactNames: {},
   deferId: "",
   until: "",
   ...NO_CLOUD,
@@ -216,7 +216,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   }
 
   async function select(item: Selected): Promise<void> {
-    set({ selected: item, feed: null, context: null, existingPerson: "", contactName: "" });
+    set({ selected: item, feed: null, context: null, existingPerson: "" });
     const { section, reviewing } = now();
     if (section === "people" && reviewing) {
       const reply = await request({ kind: "groups" }).catch(() => null);
