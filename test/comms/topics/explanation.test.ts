@@ -110,6 +110,41 @@ test("a transcription ends the corrections of other words, and spares what was t
   expect(state().transcript).toBe("Typed");
 });
 
+test("the user's other corrections wait for a packet of their own, also beside a new version and other words", async () => {
+  const { explanation, state } = explain();
+  explanation.write("One");
+  for (const text of ["It is paid.", "It is late."]) {
+    explanation.edit({ text });
+    const added = explanation.addCard();
+    if (!state().saved) await answer("feedback", { id: "feedback:1" });
+    await added;
+  }
+  explanation.tick(0, true);
+  const proposed = explanation.propose();
+  await answer("propose", {});
+  await proposed;
+  const run = (task: () => Promise<unknown>) => task().then(() => {});
+  explanation.open({ topicId: "topic:1", digest: "new", sourceVersions: {}, run });
+  explanation.write("Typed");
+  explanation.choose(memo);
+  explanation.choose(topicRecording.parse({ source_id: "memo:2", transcript: "It was in June." }));
+  expect(state()).toMatchObject({
+    transcript: "Typed\n\nIt was in June.",
+    cards: [{ value: { text: "It is late." }, quote: "One" }],
+  });
+
+  explanation.tick(0, true);
+  const request = vi.spyOn(oruDesktop.comms, "request");
+  const again = explanation.propose();
+  await answer("feedback", { id: "feedback:2" });
+  await answer("feedback", { id: "feedback:3" });
+  await answer("propose", {});
+  await again;
+  expect(request.mock.lastCall).toMatchObject([
+    { request: { expected_revision: "new", changes: [{ quote: "One", feedback_id: "feedback:3" }] } },
+  ]);
+});
+
 test("an unsaved recording can still be saved after another one was chosen", async () => {
   const recording = { sound: new Blob(["sound"], { type: "audio/webm;codecs=opus" }), isFull: false };
   const { explanation, state } = explain();

@@ -6,7 +6,7 @@ import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
 import { saveSound } from "./save-sound";
 import { recordSound, type SoundRecording } from "./sound-recorder";
-import { type TopicChange, withValue } from "./topic-change";
+import { type TopicChange, topicChange, withValue } from "./topic-change";
 import {
   savedFeedback,
   suggestion,
@@ -19,6 +19,8 @@ import type { Claim } from "./topic-view";
 type Card = TopicChange & {
   /** The user has written it by hand. */
   isOwn?: true;
+  /** The words that it quotes were saved for a former version of the topic. */
+  isOutdated?: true;
 };
 
 interface ExplanationState {
@@ -57,7 +59,7 @@ const START: ExplanationState = {
   isUntranscribed: false,
 };
 
-/** What was saved or suggested before. It goes with the words that it quotes, and with the version that it is for. */
+/** What was saved or suggested before. It goes with the words that it quotes. */
 const NOTHING_SAVED = { saved: null, cards: [], ticked: [] };
 
 /** These cards, with their ticks. */
@@ -69,6 +71,11 @@ function cardsThat(stay: (card: Card) => boolean | undefined, { cards, ticked }:
   };
 }
 const ownCards = (state: ExplanationState) => cardsThat(({ isOwn }) => isOwn, state);
+
+function forNewVersion(state: ExplanationState) {
+  const { cards, ticked } = ownCards(state);
+  return { saved: null, ticked, cards: cards.map((card) => ({ ...card, isOutdated: true as const })) };
+}
 
 export interface ExplainedTopic {
   topicId: string;
@@ -92,7 +99,7 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
 
   /** Goes on with the topic as it is now, until the returned function is called. That ends a recording under way. */
   function open(current: ExplainedTopic) {
-    if (current.digest !== topic.digest) set(NOTHING_SAVED);
+    if (current.digest !== topic.digest) set(forNewVersion);
     topic = current;
     isOpen = true;
     keepsSound = true;
@@ -110,10 +117,11 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     keepText(key, transcript || null);
   }
 
-  /** Other words than the user's last ones. */
-  function replaceWords(transcript: string): void {
-    set(NOTHING_SAVED);
-    write(transcript);
+  /** The words of a recording take the place of a former one's, and stand below what the user has typed. */
+  function takeWords(spoken: string, former: TopicRecording | null): void {
+    const { transcript, saved } = now();
+    const typed = saved ? "" : transcript.replace(former?.transcript ?? "", "").trim();
+    write([typed, spoken].filter(Boolean).join("\n\n"));
   }
 
   async function record(): Promise<void> {
@@ -146,7 +154,9 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     // What was typed meanwhile stays.
     if (now().transcript !== before) return;
     set({ unresolved: [], isUntranscribed: !written.transcript });
-    if (written.transcript) replaceWords(written.transcript);
+    if (!written.transcript) return;
+    takeWords(written.transcript, audio);
+    set(NOTHING_SAVED);
   }
 
   async function listRecordings(): Promise<void> {
@@ -154,8 +164,8 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
   }
 
   function choose(chosen: TopicRecording): void {
+    takeWords(chosen.transcript, now().audio);
     set({ audio: chosen });
-    replaceWords(chosen.transcript);
   }
 
   async function saveTranscript(): Promise<SavedWords> {
@@ -216,15 +226,31 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     }));
   }
 
+  async function withCurrentWords(card: Card): Promise<TopicChange> {
+    if (!card.isOutdated) return card;
+    const { saved } = now();
+    const words = { transcript: card.quote, expected_sources: topic.sourceVersions };
+    const { id } =
+      saved?.transcript === card.quote
+        ? saved
+        : savedFeedback.parse(await changeTopics("feedback", { ...version(), ...words }));
+    return topicChange.parse({ ...card.whole, feedback_id: id });
+  }
+
   async function propose(): Promise<void> {
     if (!now().saved && now().transcript.trim()) await saveTranscript();
     const { cards, ticked, transcript } = now();
     const chosen = cards.filter((_, at) => ticked.includes(at));
-    await proposeChanges(version(), chosen);
-    // Words that were typed meanwhile are for another packet.
-    set((state) =>
-      state.transcript === transcript ? START : cardsThat((card) => !chosen.includes(card), state),
-    );
+    const changes: TopicChange[] = [];
+    for (const card of chosen) changes.push(await withCurrentWords(card));
+    await proposeChanges(version(), changes);
+    // Words that were typed meanwhile are for another packet, and so are the user's other corrections.
+    set((state) => {
+      const isLeft = (card: Card) => !chosen.includes(card);
+      if (state.transcript !== transcript) return cardsThat(isLeft, state);
+      const { correction } = state;
+      return { ...START, correction, ...cardsThat((card) => card.isOwn && isLeft(card), state) };
+    });
   }
 
   return {
