@@ -267,7 +267,7 @@ test("a trip waits for the surname of its client, and a client that can't be rea
   expect(button("Continue").disabled).toBe(false);
 });
 
-test("people who were added for another client are shown once more before they go along", async () => {
+test.each(["Create guide", "Continue"])("people of another client are shown once, by %s", async (way) => {
   const flow = structuredClone(FLOW);
   flow.steps[0]!.fields.push("client_id");
   const step = { id: "people", label: "People", handler: "trip-people" } as const;
@@ -283,7 +283,7 @@ test("people who were added for another client are shown once more before they g
     model: recordModel([guide, client], { blueprint }),
     input: request({ values, operations: { people } }),
   });
-  await press("Create guide");
+  await press(way);
   expect(screen.getAllByText(/The client changed after this person was added/)).toHaveLength(2);
   expect(createFlow).not.toHaveBeenCalled();
   await press("Continue");

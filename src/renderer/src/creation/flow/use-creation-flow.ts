@@ -66,7 +66,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
   const { workspaceId, name, model, flow, draft, onClose } = options;
   const scope = useDraftScope(workspaceId, draft.input.requestId, options.scope);
   const [input, setInput] = useState(draft.input);
-  const [wantedStep, setStep] = useState(draft.step);
+  const [wantedStep, setWantedStep] = useState(draft.step);
   const step = Math.min(wantedStep, flow.steps.length - 1);
   const [issues, setIssues] = useState<CreationFlowIssue[]>([]);
   const [shownPeople, setShownPeople] = useState<string[]>([]);
@@ -80,10 +80,16 @@ export function useCreationFlow(options: CreationFlowOptions) {
   const client = tripClient(model, flow, input);
   const surnameMissing = useMissingSurname(workspaceId, model, client) && !locked;
   const stale = !locked && !isFilledAgainst(input, model);
+  const { peopleStep, keys: otherPeople } = peopleOfOtherClient(flow, input);
 
   function edit(change: (input: CreateFlowInput) => CreateFlowInput) {
     setInput(change);
     setIssues([]);
+  }
+
+  function setStep(next: number) {
+    if (step === peopleStep) setShownPeople(otherPeople);
+    setWantedStep(next);
   }
 
   /** Shows what is wrong, in one step or in all, and goes there. */
@@ -97,10 +103,8 @@ export function useCreationFlow(options: CreationFlowOptions) {
 
   /** Goes once to the people who were added for another client than the trip now has, unless they are shown already. */
   function leadsToPeople(): boolean {
-    const { peopleStep, keys } = peopleOfOtherClient(flow, input);
-    const isKnown = keys.every((key) => shownPeople.includes(key));
+    const isKnown = otherPeople.every((key) => shownPeople.includes(key));
     if (isKnown || step === peopleStep) return false;
-    setShownPeople(keys);
     setStep(peopleStep);
     return true;
   }
