@@ -83,7 +83,7 @@ export function RecordEditDialog({
       label={relationshipLabel}
       blocked={!model}
       conflictHint={t("zol.correctionConflict")}
-      invalidHint={t("workspaceContent.errors.invalid")}
+      invalidHint={t("workspaceOps.invalidValues")}
       renew={renew}
       onSaved={(reply) => onSaved(reply.record)}
       close={close}
