@@ -17,7 +17,7 @@ import { DamagedFile } from "./damaged-file";
 import { DetailsView } from "./details-view";
 import { MemoryView } from "./memory-view";
 import { keepFocusInside, usePanelFocus } from "./panel-focus";
-import { useCopilot } from "./use-copilot";
+import { joined, useCopilot } from "./use-copilot";
 import { useGivingWay } from "./use-giving-way";
 
 type PanelView = "conversation" | "memory" | "details";
@@ -61,7 +61,7 @@ export function CopilotPanel({ compact, onClose }: CopilotPanelProps) {
   });
 
   function startWith(text: string) {
-    copilot.setDraft(text);
+    copilot.setDraft((typed) => (typed.includes(text) ? typed : joined(typed, text)));
     composer.current?.focus();
   }
 

@@ -15,7 +15,7 @@ export type Hindrance = Exclude<NavigationOutcome, "opened"> | "unavailable";
 
 export type Copilot = ReturnType<typeof useCopilot>;
 
-const joined = (...texts: string[]) => texts.filter(Boolean).join("\n").slice(0, MAX_SEND_LENGTH);
+export const joined = (...texts: string[]) => texts.filter(Boolean).join("\n").slice(0, MAX_SEND_LENGTH);
 
 /**
  * All that the panel's views show and do. A question is offered to the navigation first. `focusComposer` leaves the
