@@ -22,8 +22,26 @@ test("a page is linked by @, shown as a card, and found again from the other sid
     body: "",
     document: [paragraph("calm", "Boats take children from six.")],
   });
+  for (const id of ["old", "new"])
+    await storeCommand({
+      type: "create-page",
+      id,
+      parentId: null,
+      title: "Harbour",
+      body: "",
+      document: null,
+    });
   await addPage("Azores");
-  await page.keyboard.type("See @whale");
+  await page.keyboard.type("See @");
+  await page
+    .getByRole("option", { name: /^Harbour/ })
+    .last()
+    .waitFor();
+  await page.keyboard.type("whale");
+  await page
+    .getByRole("option", { name: /^Harbour/ })
+    .first()
+    .waitFor({ state: "detached" });
   await page.getByRole("option", { name: /^Whale season/ }).waitFor();
   await page.keyboard.press("Enter");
   await page.keyboard.type("first");

@@ -31,6 +31,12 @@ function subtextOf({ reference, workspaceName, breadcrumb }: ReferenceMatch, t: 
   return [workspaceName, t(KIND_TEXTS[reference.targetKind]), breadcrumb].filter(Boolean).join(" · ");
 }
 
+/** The menu tells its rows apart by their titles. Of two that are alike, it would go on showing one for other words. */
+function distinctTitle({ label }: ReferenceMatch, index: number, matches: ReferenceMatch[]): string {
+  const alike = matches.slice(0, index).filter((match) => match.label === label);
+  return label + "\u200b".repeat(alike.length);
+}
+
 /** What the menu of "@" offers for the typed words. */
 export async function referenceItems(
   editor: PageEditor,
@@ -41,8 +47,8 @@ export async function referenceItems(
 ): Promise<DefaultReactSuggestionItem[]> {
   const reply = await oruDesktop.content.searchReferences({ workspaceId, scope, query }).catch(() => null);
   if (!reply?.ok) return [{ title: t("contentReferences.searchFailed"), onItemClick() {} }];
-  return reply.value.map((match) => ({
-    title: match.label,
+  return reply.value.map((match, index, matches) => ({
+    title: distinctTitle(match, index, matches),
     subtext: subtextOf(match, t),
     onItemClick() {
       // The chip of a record shows the record's own title.
