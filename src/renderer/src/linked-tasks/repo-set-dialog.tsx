@@ -5,6 +5,7 @@ import { FormDialog } from "@renderer/kit/form-dialog";
 import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useAppStore } from "@renderer/store/app-store";
+import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import { useAction } from "@renderer/util/use-action";
 import type { RepoSet, RepoSetMember } from "@shared/workspaces/repo-set";
 import { ArrowLeft, Plus, X } from "lucide-react";
@@ -64,6 +65,10 @@ export function RepoSetDialog({ set, firm, onDone, onClose }: RepoSetDialogProps
     await onDone(id);
   }
 
+  async function goBack() {
+    if (!isChanged || (await useAppStore.getState().requestConfirm(discardQuestion()))) await onDone();
+  }
+
   async function deleteSet({ id, name }: RepoSet) {
     const confirmed = await useAppStore.getState().requestConfirm({
       title: t("repoSets.edit.deleteConfirmTitle"),
@@ -81,7 +86,7 @@ export function RepoSetDialog({ set, firm, onDone, onClose }: RepoSetDialogProps
         icon={ArrowLeft}
         className="mr-auto -ml-3"
         disabled={saving.busy}
-        onClick={() => onDone()}
+        onClick={goBack}
       >
         {t("repoSets.edit.back")}
       </Button>
