@@ -134,6 +134,7 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   await tells("alert", "lint: README.md:1 is too short");
   await button("Commit + Push").click();
   expect(await message.inputValue()).toBe("A message that took long to write");
+  expect(await dialog.getByLabel("new.txt").isChecked()).toBe(true);
   await answer("Commit + Push");
   await answer("Push");
   await tells("alert", /was saved locally, but Push did not complete: .*tests fail/s);

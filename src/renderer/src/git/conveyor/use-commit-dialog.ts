@@ -41,6 +41,9 @@ function contentOf({ paths, chosenNewFiles }: CommitDraft): CommitSelection {
   return chosenNewFiles.length > 0 ? { paths, newFiles: chosenNewFiles } : { paths };
 }
 
+/** By folder: the new files of a commit that was refused. The next try takes them, too, as it does the message. */
+const refusedNewFiles = new Map<string | null, string[]>();
+
 /** The commit dialog's draft, null while it is closed. A suggestion outlives a closing. */
 export function useCommitDialog(
   conveyor: Conveyor,
@@ -69,14 +72,16 @@ export function useCommitDialog(
     const blocker = showsIndex && paths ? unseenChangesBlocker(gitFiles, paths) : null;
     setError(blocker);
     if (blocker || paths?.length === 0) return;
-    const content = { paths, chosenNewFiles: [] };
+    const newFiles = selectionNewFiles(gitFiles, selection);
+    const refused = new Set(refusedNewFiles.get(checkout.root));
+    const content = { paths, chosenNewFiles: newFiles.filter((file) => refused.has(file)) };
     const last = lastSuggestion.current;
     const suggested = last?.scope === commitMessageScope(content) ? last.message : undefined;
     setDraft({
       ...content,
       message: readLocal(messageKey) ?? suggested ?? "",
       pushAfter,
-      newFiles: selectionNewFiles(gitFiles, selection),
+      newFiles,
       hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
       stagedLeftOut: paths ? stagedLeftOut(gitFiles, paths, gitPrefix).length : 0,
     });
@@ -118,10 +123,12 @@ export function useCommitDialog(
     if (suggestion === "generating") setSuggestion("idle");
     lastSuggestion.current = null;
     keepText(messageKey, message);
+    refusedNewFiles.set(checkout.root, draft.chosenNewFiles);
     setDraft(null);
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
       keepText(messageKey, null);
+      refusedNewFiles.delete(checkout.root);
       return finishCommit(checkout, committed, draft.pushAfter);
     });
   }
