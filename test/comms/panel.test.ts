@@ -154,6 +154,14 @@ test("what the user opens during a change stays open", async () => {
   expect(state()).toMatchObject({ selected: null, form: "person" });
 });
 
+test("a task that is made of the conversation in the reader is in the list at once", async () => {
+  const { panel, answer, state } = openPanel();
+  void panel.requestFromFeed({ kind: "actionCreate", id: "a", title: "Call" });
+  await answer("actionCreate");
+  await answer("attention", { lanes: { to_do: { items: [{ id: "call" }] } } });
+  expect(sectionItems(state(), state().data)).toEqual([item("call")]);
+});
+
 test("only the context of the topic that is still open is shown", async () => {
   const { panel, answer, state, words } = openPanel("topics");
   void panel.select(item("one"));

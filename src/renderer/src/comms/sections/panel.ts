@@ -139,6 +139,13 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     if (isNewest()) set({ ...result, loading: false });
   }
 
+  /** For the conversation in the reader: a task that is made of it is in the list at once. */
+  const requestFromFeed: typeof request = async (input) => {
+    const reply = await request(input);
+    if (input.kind === "actionCreate") void load();
+    return reply;
+  };
+
   async function loadMoreConversations(): Promise<void> {
     const cursor = now().data.conversations?.next_cursor;
     if (!cursor || isBusy(now())) return;
@@ -301,6 +308,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   return {
     store,
     request,
+    requestFromFeed,
     start,
     readAll,
     load,

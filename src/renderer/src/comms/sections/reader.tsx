@@ -51,7 +51,7 @@ function ReaderContent({ panel, selected }: ReaderProps) {
       <CommsFeedReader
         key={feed.id}
         feed={feed}
-        request={panel.request}
+        request={panel.requestFromFeed}
         onBack={() => panel.store.setState({ feed: null })}
       />
     );
