@@ -23,7 +23,14 @@ test("both stores are listed newest first, each row with its real project", asyn
   expect(rows).toMatchObject([
     { preview: "Newest", projectPath: "/srv/other-app", projectName: "other-app" },
     { path: oru, engine: "oru", projectPath: cwd, projectName: "My app", lastModified: time },
-    { path: quon, engine: "quon", projectPath: cwd, name: "Titled", oruSessionId: expect.any(String) },
+    {
+      path: quon,
+      engine: "quon",
+      projectPath: cwd,
+      projectName: "My app",
+      name: "Titled",
+      oruSessionId: expect.any(String),
+    },
     { sessionId: "b", contentState: "unknown", projectPath: "/srv/old/app" },
   ]);
   expect(await session.listAll("/anywhere")).toEqual(rows);

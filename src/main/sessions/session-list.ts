@@ -22,7 +22,7 @@ type Workspace = Project & Pick<WorkspaceRecord, "earlierFolders">;
 
 interface KnownProjects {
   byDirName: Map<string, Project>;
-  byEarlierFolder: Map<string, Project>;
+  byFolder: Map<string, Project>;
 }
 
 interface StoredSession extends SessionFile {
@@ -44,13 +44,13 @@ async function collectSessionFiles(root: string): Promise<StoredSession[]> {
 function projectOf(
   dirName: string,
   cwd: string | null | undefined,
-  { byDirName, byEarlierFolder }: KnownProjects,
+  { byDirName, byFolder }: KnownProjects,
 ): Project {
   const workspace =
     byDirName.get(pathGroupKey(dirName)) ?? byDirName.get(pathGroupKey(sanitizePath(dirName)));
   if (workspace) return workspace;
   const path = cwd ? resolve(cwd) : desanitizeSessionDir(dirName);
-  return byEarlierFolder.get(pathGroupKey(path)) ?? { path, name: workspaceNameFromFolderPath(path) };
+  return byFolder.get(pathGroupKey(path)) ?? { path, name: workspaceNameFromFolderPath(path) };
 }
 
 async function toRow(session: StoredSession, projects: KnownProjects): Promise<SessionListEntry> {
@@ -87,15 +87,17 @@ async function newestRows(files: StoredSession[], projects: KnownProjects) {
 
 /** The newest sessions of both engines, without the header-only ones. */
 export async function listSessions(workspaces: readonly Workspace[]): Promise<SessionListEntry[]> {
+  const earlier = workspaces.flatMap((workspace) =>
+    (workspace.earlierFolders ?? []).map((folder) => [pathGroupKey(folder), workspace] as const),
+  );
   const projects = {
     byDirName: new Map(
       workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
     ),
-    byEarlierFolder: new Map(
-      workspaces.flatMap((workspace) =>
-        (workspace.earlierFolders ?? []).map((folder) => [pathGroupKey(folder), workspace] as const),
-      ),
-    ),
+    byFolder: new Map([
+      ...earlier,
+      ...workspaces.map((workspace) => [pathGroupKey(workspace.path), workspace] as const),
+    ]),
   };
   const stores = await Promise.all(getSessionRoots().map(collectSessionFiles));
   const rows = await newestRows(stores.flat().sort(newestFirst), projects);
