@@ -81,6 +81,13 @@ test.runIf(canHaveKeyring)("an advisor finds the plan as it was left, and follow
   const dialog = page.getByRole("dialog");
   const back = () => main.getByRole("button", { name: "Back to previous view" }).click();
 
+  // What the draft takes out of the plan can't be moved within it.
+  await main.getByRole("button", { name: "Edit Valley Lodge" }).click();
+  const items = await dialog.getByLabel("Arrangement").locator("option").allInnerTexts();
+  expect(items).toContain("Dinner above the harbour");
+  expect(items).not.toContain("Gold museum");
+  await page.keyboard.press("Escape");
+
   await main.getByRole("button", { name: "Discard entire draft" }).click();
   await dialog.getByRole("button", { name: "Discard entire draft" }).click();
   await main.getByText(/^Draft discarded/).waitFor();

@@ -24,12 +24,16 @@ interface ProposedItemProps {
 export function ProposedItem({ state, timed, values, onChange }: ProposedItemProps) {
   const { t } = useTranslation();
   const { itemId, date, time, reason, workStart, workEnd } = values;
-  const planned = plannedItems(state);
+  const draftedFor = (id: string) =>
+    workingTripDraft(state.data.orders)?.changes.find((change) => change.id === id);
+  // A change would silently undo a removal that the draft proposes.
+  const planned = plannedItems(state).filter(
+    ({ id }) => id === itemId || draftedFor(id)?.operation !== "remove",
+  );
 
   function choose(id: string) {
     const item = planned.find((each) => each.id === id);
-    const drafted = workingTripDraft(state.data.orders)?.changes.find((change) => change.id === id)?.after;
-    if (item) onChange(withItem(values, { ...item, ...drafted }));
+    if (item) onChange(withItem(values, { ...item, ...draftedFor(id)?.after }));
   }
 
   return (
