@@ -28,7 +28,7 @@ export const ASSIGNMENTS_PAGE = 100;
 export function TripAssignments(relationships: RelationshipsProps) {
   const { t, i18n } = useTranslation();
   const { workspaceId, model, record, query } = relationships;
-  const { value, error, refresh, pages, entity, removed, setRemoved, isReady } = useRelationships(
+  const { value, error, refresh, pages, entity, removed, setRemoved, showAdded, isReady } = useRelationships(
     relationships,
     ASSIGNMENTS_PAGE,
   );
@@ -53,7 +53,7 @@ export function TripAssignments(relationships: RelationshipsProps) {
           context={trip}
           label={t("workspacePeople.addPerson")}
           navigateOnCreated={false}
-          onCreated={refresh}
+          onCreated={showAdded}
         />
       </Head>
       {!entity.creation && <p className="quiet">{t("tripPeople.readOnly")}</p>}

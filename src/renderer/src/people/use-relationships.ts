@@ -31,5 +31,7 @@ export function useRelationships({ workspaceId, model, record, query }: Relation
   if (read.value && !wasRead) setWasRead(true);
   // The buttons that lead from page to page stay while the next one loads, and the keyboard with them.
   const hasControls = !!read.value || (wasRead && !read.error);
-  return { ...read, entity, removed, setRemoved, isReady, hasControls };
+  /** Whoever was just added is among the current ones. */
+  const showAdded = () => (removed ? setRemoved(false) : void read.refresh());
+  return { ...read, entity, removed, setRemoved, showAdded, isReady, hasControls };
 }

@@ -35,7 +35,7 @@ interface WorkspacePeopleProps extends RelationshipsProps {
 export function WorkspacePeople({ name, mode, ...relationships }: WorkspacePeopleProps) {
   const { t } = useTranslation();
   const { workspaceId, model, record } = relationships;
-  const { value, error, refresh, pages, entity, removed, setRemoved, isReady, hasControls } =
+  const { value, error, refresh, pages, entity, removed, setRemoved, showAdded, isReady, hasControls } =
     useRelationships(relationships, PAGE_SIZE);
   if (!entity) return null;
   const { total } = pages;
@@ -52,7 +52,7 @@ export function WorkspacePeople({ name, mode, ...relationships }: WorkspacePeopl
             context={{ field: "client_id", id: record.reference.recordId, title: record.title }}
             label={t("workspacePeople.addPerson")}
             navigateOnCreated={false}
-            onCreated={refresh}
+            onCreated={showAdded}
           />
         )}
       </Head>
