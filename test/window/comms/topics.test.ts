@@ -104,6 +104,10 @@ test.runIf(canHaveKeyring)("what the user said about a topic outlives a lost con
 
   await button("Sources").click();
   await button("Open rich conversation reader").first().click();
+  await button("Add a task from this conversation").click();
+  await page.keyboard.type("Ask for the museum");
+  await page.keyboard.press("Enter");
+  await button("Add a task from this conversation").waitFor();
   await button("Back to feeds").click();
   await button("Brief preview").click();
   await button("Generate private preview").click();

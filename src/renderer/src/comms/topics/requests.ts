@@ -15,8 +15,9 @@ export function changeTopics<Op extends Change["op"]>(op: Op, values: Values<Op>
   return readTopics({ op, request_id: crypto.randomUUID(), ...values } as unknown as TopicRequest);
 }
 
-/** For reading a linked conversation, which changes nothing. */
+/** For reading a linked conversation, which changes nothing. The user can still make a task of it. */
 export async function readTopicSource(request: CommsRequest): Promise<CommsEnvelope> {
+  if (request.kind === "actionCreate") return requestComms(request);
   if (request.kind !== "conversationPage" && request.kind !== "emailMessage")
     throw new Error("Read-only topic source");
   return requestComms({ kind: "topicReader", read: request });
