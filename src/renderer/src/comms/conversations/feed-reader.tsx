@@ -85,7 +85,7 @@ function TaskBar({ reader, source }: { reader: Feed; source: string }) {
   return (
     <div ref={bar} className="pb-2">
       {taskSource ? (
-        <TaskForm reader={reader} source={taskSource} />
+        <TaskForm reader={reader} source={taskSource} conversation={source} />
       ) : (
         <Button
           variant="bare"
