@@ -13,6 +13,7 @@ import styles from "./status-bar.module.css";
 export function StatusBar() {
   const { t } = useTranslation();
   const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
+  const folder = useAppStore((state) => state.activeWorkspace?.path);
   const terminalOpen = useAppStore((state) => state.terminalOpen);
   const { toggleTerminal, setCurrentView } = useAppStore.getState();
 
@@ -20,7 +21,7 @@ export function StatusBar() {
     <footer className={styles.statusBar}>
       <EngineState />
       {workspaceId && (
-        <FaultGuard key={workspaceId} shape="control">
+        <FaultGuard key={`${workspaceId}:${folder}`} shape="control">
           <ProjectBranchSelector workspaceId={workspaceId} />
         </FaultGuard>
       )}

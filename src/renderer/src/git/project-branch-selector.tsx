@@ -13,7 +13,7 @@ import { CommitsLeftError, createProjectBranch, switchProjectBranch } from "./pr
 import styles from "./project-branch-selector.module.css";
 import { useBranches } from "./use-branches";
 
-/** The status bar's menu of local branches. Give it a new `key` for each workspace. */
+/** The status bar's menu of local branches. Give it a new `key` for each workspace, and when its folder changes. */
 export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) {
   const { t } = useTranslation();
   const { repository, loadError, refresh, dismissLoadError } = useBranches();
