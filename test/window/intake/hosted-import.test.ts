@@ -22,7 +22,14 @@ test.runIf(canHaveKeyring)(
     await wizard.getByRole("row", { name: /ryokan\.pdf.*Kyoto.*Ready/ }).waitFor();
     await wizard.getByLabel("Type").selectOption("Invoice");
     await wizard.getByLabel("Find a record or page").fill("Tokyo");
-    await wizard.getByLabel("Related records (optional)").selectOption("shared:trip:trip-tokyo");
+    const related = wizard.getByLabel("Related records (optional)");
+    await related.selectOption("shared:trip:trip-tokyo");
+    // One more, and it goes again.
+    const other = related.locator("option:not([value*=trip-tokyo])").first();
+    for (const count of [2, 1]) {
+      await other.click();
+      await expect.poll(() => related.locator("option:checked").count()).toBe(count);
+    }
     // The service is out of reach for a moment; the review goes on.
     await service.kill();
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));

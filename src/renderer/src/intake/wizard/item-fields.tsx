@@ -6,6 +6,7 @@ import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
 import type { IntakeItem } from "@shared/intake/intake-batch";
 import { isDuplicate } from "@shared/intake/item-rules";
+import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { fileCategoryChoices } from "../file-category-label";
 import { chosenLinks, destinationKey, destinationTitle, type ItemPatch, linkOptions } from "./review-items";
@@ -45,6 +46,25 @@ export function ItemFields({
       reuse: false,
       links: links.filter((link) => destinationKey(link) !== key),
     });
+  }
+
+  function chooseLinks({ selectedOptions }: HTMLSelectElement) {
+    if (destination?.kind !== "shared") return;
+    const keys = Array.from(selectedOptions, ({ value }) => value);
+    onEdit({ links: chosenLinks(linkOptions(options, destination), keys) });
+  }
+
+  /** The list's own click drops what was chosen before, and takes nothing back. */
+  function switchLink(event: MouseEvent<HTMLSelectElement>) {
+    const { target: option, currentTarget: list } = event;
+    if (event.button !== 0 || !(option instanceof HTMLOptionElement)) return;
+    event.preventDefault();
+    const { scrollTop } = list;
+    list.focus();
+    option.selected = !option.selected;
+    chooseLinks(list);
+    // The browser goes to the first chosen one.
+    setTimeout(() => list.scrollTo({ top: scrollTop }));
   }
 
   return (
@@ -87,10 +107,8 @@ export function ItemFields({
               multiple
               size={3}
               value={links.map(destinationKey)}
-              onChange={({ target }) => {
-                const keys = Array.from(target.selectedOptions, ({ value }) => value);
-                onEdit({ links: chosenLinks(linkOptions(options, destination), keys) });
-              }}
+              onMouseDown={switchLink}
+              onChange={({ target }) => chooseLinks(target)}
             >
               {linkOptions(options, destination).map((option) => (
                 <option key={destinationKey(option)} value={destinationKey(option)}>
