@@ -241,6 +241,12 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     }
   }
 
+  /** Back to the directory, with the contacts that were added in the profile. */
+  function closeProfile(): void {
+    set({ selected: null });
+    void readContacts(now().query);
+  }
+
   /** Runs a change with the buttons locked. What it fails with is told in these words. */
   async function change(run: () => Promise<void>, failure: Message = changeFailed): Promise<void> {
     set(({ changes }) => ({ changes: changes + 1, error: null }));
@@ -318,6 +324,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     search,
     refresh,
     select,
+    closeProfile,
     change,
     mutate,
     addPerson,

@@ -42,7 +42,7 @@ function ReaderContent({ panel, selected }: ReaderProps) {
         personId={id}
         directCloudId={cloudId || undefined}
         name={name}
-        onBack={close}
+        onBack={panel.closeProfile}
         onOpenConnections={() => panel.changeSection("connections")}
       />
     );
