@@ -42,9 +42,9 @@ export async function proposeTopic(topics: Topics): Promise<void> {
   const { name, scope, sources, authority, target, filled } = topics.store.getState().form;
   const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority.whole }) };
   const topicId = target ? await proposeEdit(target, metadata) : await createTopic(topics.owner, metadata);
-  if (!topics.isOpen()) return;
   const next = { name: "", sources: [], ...filled?.before };
   editForm(topics, { ...next, isShown: false, authority: null, target: null, filled: null });
+  if (!topics.isOpen()) return;
   await topics.loadList();
   // The user may have gone on to another topic.
   const { openId, showsBrief } = topics.store.getState();

@@ -32,6 +32,9 @@ type EnteredTopic = Pick<TopicForm, "name" | "scope" | "sources">;
 export const newTopicOf = ({ name, scope, sources, filled }: TopicForm): EnteredTopic =>
   filled ? { ...filled.before, ...(name !== filled.name && { name }) } : { name, scope, sources };
 
+/** What each account has begun to enter for a new topic. It outlives the view. */
+const begun = new Map<string, Partial<TopicForm>>();
+
 /** The form for an edit or a group. */
 export const filledForm = (
   form: TopicForm,
@@ -111,9 +114,16 @@ interface OpenOptions {
   tab?: TopicTab;
 }
 
-/** All that the view of the topics knows and does. Nothing of it is stored. */
+/** All that the view of the topics knows and does. */
 export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
-  const store = createStore<TopicsState>(() => ({ ...START, showsBrief }));
+  const form = { ...EMPTY_FORM, ...begun.get(owner) };
+  const store = createStore<TopicsState>(() => ({ ...START, showsBrief, form }));
+  store.subscribe(({ form }) => {
+    const { query, found, target, filled } = form;
+    // What is edited of another topic ends with the view.
+    const entered = (target && filled?.before) ?? newTopicOf(form);
+    begun.set(owner, { ...entered, query, found });
+  });
   const { getState: now, setState: set } = store;
   const lists = createStaleGuard();
   const views = createStaleGuard();
