@@ -4,6 +4,7 @@ import type { TripOperationState } from "@shared/records/zol-operations";
 import { plannedItems, workingTripDraft } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
+import { WarningLine } from "./arrangements/warning-line";
 import {
   isConfirmation,
   MAX_NOTE_LENGTH,
@@ -30,6 +31,7 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
   const planned = plannedItems(state).filter(
     ({ id }) => id === itemId || draftedFor(id)?.operation !== "remove",
   );
+  const departure = planned.find(({ id }) => id === itemId)?.planning?.endDate;
 
   function choose(id: string) {
     const item = planned.find((each) => each.id === id);
@@ -64,6 +66,9 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
           />
           <div data-span="full" className="empty:hidden">
             <TripDateWarning date={date} dates={state.tripDates} />
+            {departure && date > departure && (
+              <WarningLine>{t("tripOps.afterDeparture", { date, departure })}</WarningLine>
+            )}
           </div>
         </>
       )}
