@@ -26,6 +26,14 @@ test.runIf(canHaveKeyring)("a trip gets its missing pages at once, and a noteboo
     .waitFor();
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
+  await button("Create").click();
+  await page.getByRole("menuitem", { name: "Note", exact: true }).click();
+  await main.locator("[aria-label='Page title']:focus").waitFor();
+  await page.keyboard.type("Garden rooms");
+  await page.keyboard.press("Control+s");
+  await button("Back to notes").click();
+  await main.getByRole("button", { name: /^Garden rooms/ }).waitFor();
+
   await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
   await main.getByPlaceholder("Find a page…").fill("Rivera");
   await main

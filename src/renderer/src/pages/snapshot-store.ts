@@ -1,3 +1,4 @@
+import type { PageAction } from "@renderer/navigation/navigation-target";
 import type { LastReads } from "@renderer/records/last-reads";
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -13,6 +14,8 @@ export interface PanelProps {
   mode: "pages" | "files" | "explorer";
   /** The page to show first. */
   pageId?: string;
+  /** What the user begins there with. */
+  action?: PageAction | undefined;
   /** One page inside another view, without tree and breadcrumb. */
   embedded: boolean;
 }

@@ -6,7 +6,12 @@ import { ContentLoader } from "./content-loader";
 import type { PanelProps } from "./snapshot-store";
 
 /** The pages, files or records of the workspace that the hub shows, or else of the active one. */
-export function WorkspaceContentPanel({ mode = "pages", embedded = false, pageId }: Partial<PanelProps>) {
+export function WorkspaceContentPanel({
+  mode = "pages",
+  embedded = false,
+  pageId,
+  action,
+}: Partial<PanelProps>) {
   const { t } = useTranslation();
   const shown = useContentNavigation((state) => state.target?.workspaceId);
   const active = useAppStore((state) => state.activeWorkspace?.id);
@@ -20,6 +25,7 @@ export function WorkspaceContentPanel({ mode = "pages", embedded = false, pageId
       workspaceId={workspaceId}
       mode={mode}
       pageId={pageId}
+      action={action}
       embedded={embedded}
     />
   );

@@ -30,12 +30,14 @@ function firstPage(snapshot: ContentSnapshot): string {
 }
 
 /** Where the user is in the board: what they chose last, or were sent to. */
-export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: PanelProps) {
+export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId, action }: PanelProps) {
   const target = useContentNavigation((state) => state.target);
   const visit = target?.section === "pages" && target.workspaceId === snapshot.workspaceId ? target : null;
   const [activeId, setActiveId] = useState(() => pageId ?? firstPage(snapshot));
   const [tab, setTab] = useState(TABS[mode]);
-  const [intent, setIntent] = useState<PageIntent | null>(null);
+  const [intent, setIntent] = useState<PageIntent | null>(() =>
+    pageId && action ? { id: pageId, action, at: 0 } : null,
+  );
 
   // While drawing, so that no page is built only to be left at once.
   const [followed, setFollowed] = useState<{ mode: string; pageId?: string; visit: typeof visit }>();

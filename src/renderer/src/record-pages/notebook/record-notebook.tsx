@@ -7,6 +7,7 @@ import { Item, Items } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { PageAction } from "@renderer/navigation/navigation-target";
 import { WorkspaceContentPanel } from "@renderer/pages/workspace-content-panel";
 import { localTime } from "@renderer/util/local-time";
 import { recordPageExcerpt } from "@shared/content/record-excerpt";
@@ -33,12 +34,15 @@ interface RecordNotebookProps {
 /** What is written and kept about a record. A trip opens on the advisor's notes. */
 export function RecordNotebook({ workspaceId, name, snapshot, root, awaitsNotes }: RecordNotebookProps) {
   const { t } = useTranslation();
-  const [selectedId, select] = useState<string | null>(null);
+  const [{ id: selectedId, action }, open] = useState<{ id: string | null; action?: PageAction }>({
+    id: null,
+  });
   const [template, setTemplate] = useState<SectionTemplate | null>(null);
   const contents = notebookContents(snapshot, root, selectedId, t);
   const { isTrip, notes, active, isUntouched, documents, files, ownIds } = contents;
-  const { busy, error, create, addFile, openFile } = useNotebookActions(snapshot, root, (pageId) => {
-    select(pageId);
+  const { busy, error, create, addFile, openFile } = useNotebookActions(snapshot, root, (id, { kind }) => {
+    // Whoever asked for a note goes on with its name.
+    open(kind === "note" ? { id, action: "rename" } : { id });
     setTemplate(null);
   });
   const openPage = (pageId: string) => void openWorkspacePage(workspaceId, name, pageId);
@@ -54,7 +58,7 @@ export function RecordNotebook({ workspaceId, name, snapshot, root, awaitsNotes 
     <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
       <Toolbar>
         {active && active.id !== notes?.id ? (
-          <Button variant="bare" className="-ml-3" icon={ArrowLeft} onClick={() => select(null)}>
+          <Button variant="bare" className="-ml-3" icon={ArrowLeft} onClick={() => open({ id: null })}>
             {t("recordNotebook.backToNotes")}
           </Button>
         ) : (
@@ -111,7 +115,9 @@ export function RecordNotebook({ workspaceId, name, snapshot, root, awaitsNotes 
           {t("recordNotebook.emptyClientNotes")}
         </EmptyState>
       )}
-      {!isUntouched && active && <WorkspaceContentPanel key={active.id} embedded pageId={active.id} />}
+      {!isUntouched && active && (
+        <WorkspaceContentPanel key={active.id} embedded pageId={active.id} action={action} />
+      )}
       {!active && awaitsNotes && <p className="soft">{t("recordNotebook.notesLater")}</p>}
       {!active && !awaitsNotes && (
         <p className="soft">
@@ -121,7 +127,9 @@ export function RecordNotebook({ workspaceId, name, snapshot, root, awaitsNotes 
       )}
       {selectedId === null && (
         <>
-          {(isTrip || documents.length > 0) && <Documents pages={documents} root={root} select={select} />}
+          {(isTrip || documents.length > 0) && (
+            <Documents pages={documents} root={root} select={(id) => open({ id })} />
+          )}
           <Files
             title={t(isTrip ? "recordNotebook.tripFiles" : "recordNotebook.clientFiles")}
             files={files}

@@ -10,7 +10,7 @@ import { createDocument, type NewDocument } from "./create-document";
 export function useNotebookActions(
   snapshot: ContentSnapshot,
   root: ContentPage,
-  onCreated: (pageId: string) => void,
+  onCreated: (pageId: string, document: NewDocument) => void,
 ) {
   const { t } = useTranslation();
   const { workspaceId } = snapshot;
@@ -41,7 +41,7 @@ export function useNotebookActions(
         setError(null);
         const created = await createDocument(snapshot, root, document, t);
         if ("error" in created) setError(created.error);
-        else onCreated(created.pageId);
+        else onCreated(created.pageId, document);
       }),
     /** The user chooses it. */
     addFile: (pageId: string) => alone(() => onFile(() => oruDesktop.content.import(workspaceId, pageId))),
