@@ -165,6 +165,13 @@ test("after a restart, a task in place and the project's own tab don't ask for t
     expect(await session.resumeTarget(app)).toBe(expected);
     expect(await session.switch(expected, app)).toMatchObject({ workspaceId: id, sessionPath: expected });
   }
+
+  // The project is active again, though the task was last chosen later.
+  const other = await workspace.create("Other", createRepo("other"));
+  await workspace.setActive(other.id);
+  await workspace.remove(other.id);
+  expect(await workspace.getActive()).toMatchObject({ id: project.id });
+  expect(await session.resumeTarget(app)).toBe(latest);
 });
 
 test("an added repository gets a free name and reaches the map; one already in the task is refused", async () => {

@@ -57,7 +57,9 @@ export function registerRuntimeHandlers({ handle, workspaceManager }: WorkspaceC
   });
 
   handle("session:resume-target", async (cwd) => {
-    const workspace = workspaceManager.getWorkspaces().find(({ path }) => pathsEqual(path, cwd));
+    // Where two share a folder, the active one is meant, also if the host made it active when another was removed.
+    const known = [workspaceManager.getActiveWorkspace(), ...workspaceManager.getWorkspaces()];
+    const workspace = known.find((candidate) => candidate && pathsEqual(candidate.path, cwd));
     if (!workspace) return null;
     const tab = tabs.activeIn(workspace.id);
     if (tab) return tab.sessionPath;
