@@ -17,7 +17,7 @@ import {
 import type { Claim } from "./topic-view";
 
 type Card = TopicChange & {
-  /** The user has written it by hand. */
+  /** The user has written it by hand, or changed its words. */
   isOwn?: true;
   /** The words that it quotes were saved for a former version of the topic. */
   isOutdated?: true;
@@ -215,7 +215,7 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
   function editCard(position: number, text: string): void {
     set(({ cards }) => ({
       cards: cards.map((card, at) =>
-        at === position ? { ...card, ...withValue(card, "text", text) } : card,
+        at === position ? { ...card, ...withValue(card, "text", text), isOwn: true } : card,
       ),
     }));
   }
