@@ -1,4 +1,9 @@
-import { blankTrip, withDay } from "@renderer/collections/family-trips/trip-document";
+import {
+  blankTrip,
+  withDay,
+  withItem,
+  withoutBlankItems,
+} from "@renderer/collections/family-trips/trip-document";
 import { groupTrips } from "@renderer/collections/family-trips/trip-groups";
 import { currentCopy, isEdited, type WorkingCopy } from "@renderer/collections/family-trips/working-copies";
 import { hasValidDates } from "@shared/records/family-travel";
@@ -48,6 +53,7 @@ test("a new day follows the last one, and a trip has both dates or none", () => 
   const plan = { ...named("Lake"), days: [4, 1].map((day) => ({ day, items: [] })) };
   expect(withDay(plan).days.map(({ day }) => day)).toEqual([4, 1, 5]);
   expect(withDay(named("Lake")).days).toEqual([{ day: 1, items: [] }]);
+  expect(withoutBlankItems(withItem(plan, 4, " "))).toEqual(plan);
   const dates = (startDate: string | null, endDate: string | null) =>
     hasValidDates({ ...named("Lake"), startDate, endDate });
   expect(dates("2027-06-01", null) || dates("2027-06-02", "2027-06-01")).toBe(false);

@@ -7,7 +7,7 @@ import type { FamilyTripDetail } from "@shared/records/family-trip-replies";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PlanFooter } from "./plan-footer";
-import { withTraveler } from "./trip-document";
+import { withoutBlankItems, withTraveler } from "./trip-document";
 import { TripHistory } from "./trip-history";
 import { journeyLine, planChanges, planStateLabel } from "./trip-labels";
 import { OvertakenPlan, TripNotices } from "./trip-notices";
@@ -70,14 +70,16 @@ export function FamilyTripPlanEditor({
   const canWrite = !readOnly && !changes.busy;
 
   const save = () => {
-    working.noteSent(copy.document);
+    const plan = withoutBlankItems(copy.document);
+    edit(() => plan);
+    working.noteSent(plan);
     return changes.run(
       {
         ...newRequest(),
         type: "travel.trip.draft.replace",
         expectedRevision: copy.revision,
         tripId,
-        document: copy.document,
+        document: plan,
       },
       { overtaken },
     );

@@ -2,9 +2,10 @@ import { Button } from "@renderer/kit/button";
 import { Fields } from "@renderer/kit/fields";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { KeptHere } from "@renderer/records/kept-here";
-import { type FamilyTripDocument, hasValidDates } from "@shared/records/family-travel";
+import type { FamilyTripDocument } from "@shared/records/family-travel";
 import { useTranslation } from "react-i18next";
 import { isBegun } from "./new-trip";
+import { dateFault } from "./trip-document";
 import { TripFields } from "./trip-fields";
 
 interface NewTripFormProps {
@@ -22,7 +23,8 @@ interface NewTripFormProps {
 export function NewTripForm({ trip, busy, locked, draftFailed, ...actions }: NewTripFormProps) {
   const { onChange, onCreate, onDiscard } = actions;
   const { t } = useTranslation();
-  const canCreate = !locked && trip.title.trim() !== "" && hasValidDates(trip);
+  const fault = dateFault(trip);
+  const canCreate = !locked && trip.title.trim() !== "" && !fault;
   return (
     <form
       className="mb-8"
@@ -38,6 +40,7 @@ export function NewTripForm({ trip, busy, locked, draftFailed, ...actions }: New
         <Button type="submit" variant="primary" busy={busy} disabled={!canCreate}>
           {t("familyTravel.createTrip")}
         </Button>
+        {fault && <span className="small quiet">{t(fault)}</span>}
         {isBegun(trip) && (
           <>
             <Button variant="bare" disabled={busy || locked} onClick={onDiscard}>

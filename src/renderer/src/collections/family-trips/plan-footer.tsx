@@ -1,9 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { KeptHere } from "@renderer/records/kept-here";
-import { hasValidDates } from "@shared/records/family-travel";
-import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { useTranslation } from "react-i18next";
+import { dateFault } from "./trip-document";
 import { isEdited, type WorkingPlan } from "./working-copies";
 
 interface PlanFooterProps {
@@ -21,7 +20,7 @@ export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, on
   const { t } = useTranslation();
   const { copy, draftFailed, discard } = working;
   const edited = isEdited(copy);
-  const isDated = hasValidDates(copy.document) && (copy.document.startDate ?? EARLIEST_DAY) >= EARLIEST_DAY;
+  const fault = dateFault(copy.document);
   return (
     <Toolbar pinned>
       <div className="lineup flex-1 basis-0">
@@ -35,9 +34,10 @@ export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, on
         )}
       </div>
       <div className="lineup">
+        {fault && <span className="small quiet">{t(fault)}</span>}
         <Button
           variant={edited ? "primary" : undefined}
-          disabled={!canWrite || !edited || !isDated}
+          disabled={!canWrite || !edited || fault !== undefined}
           onClick={onSave}
         >
           {t("familyTravel.saveDraft")}

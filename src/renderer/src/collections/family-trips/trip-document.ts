@@ -1,4 +1,11 @@
-import { ATTENDANCES, type FamilyTripDocument, TRIP_STATUSES } from "@shared/records/family-travel";
+import type { TextKey } from "@shared/i18n/translate";
+import {
+  ATTENDANCES,
+  type FamilyTripDocument,
+  hasValidDates,
+  TRIP_STATUSES,
+} from "@shared/records/family-travel";
+import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { canonicalChange } from "@shared/util/canonical";
 import * as z from "zod/mini";
 
@@ -42,6 +49,12 @@ export const typedTrip = z.looseObject({
 export const isSamePlan = (one: FamilyTripDocument, other: FamilyTripDocument) =>
   canonicalChange(one) === canonicalChange(other);
 
+/** What keeps its dates from being saved. */
+export function dateFault(trip: FamilyTripDocument): TextKey | undefined {
+  if (!hasValidDates(trip)) return "familyTravel.datesInOrder";
+  return (trip.startDate ?? EARLIEST_DAY) < EARLIEST_DAY ? "common.earliestYear" : undefined;
+}
+
 /** Somebody new comes along, though nobody has asked them yet. */
 export function withTraveler(trip: FamilyTripDocument, personId: string): FamilyTripDocument {
   return {
@@ -72,6 +85,12 @@ export function withItem(trip: FamilyTripDocument, day: number, title: string): 
 export function renameItem(trip: FamilyTripDocument, day: number, id: string, title: string) {
   return changeItems(trip, day, (items) => items.map((item) => (item.id === id ? { ...item, title } : item)));
 }
+
+/** An item that was emptied is none. */
+export const withoutBlankItems = (trip: FamilyTripDocument): FamilyTripDocument => ({
+  ...trip,
+  days: trip.days.map((day) => ({ ...day, items: day.items.filter(({ title }) => title.trim() !== "") })),
+});
 
 export function withoutItem(trip: FamilyTripDocument, day: number, id: string) {
   return changeItems(trip, day, (items) => items.filter((item) => item.id !== id));
