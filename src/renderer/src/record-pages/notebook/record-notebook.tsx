@@ -40,6 +40,8 @@ export function RecordNotebook({ workspaceId, name, snapshot, root, awaitsNotes 
   const [template, setTemplate] = useState<SectionTemplate | null>(null);
   const contents = notebookContents(snapshot, root, selectedId, t);
   const { isTrip, notes, active, isUntouched, documents, files, ownIds } = contents;
+  // From a page that is moved elsewhere or to the trash, back to the notes and the lists below them.
+  if (snapshot.pages.some(({ id }) => id === selectedId && !ownIds.has(id))) open({ id: null });
   const { busy, error, create, addFile, openFile } = useNotebookActions(snapshot, root, (id, { kind }) => {
     // Whoever asked for a note goes on with its name.
     open(kind === "note" ? { id, action: "rename" } : { id });
