@@ -45,6 +45,7 @@ export function TitleBlock({
             embedded ? "title min-w-0 flex-1" : "greeting min-w-0 flex-1 rounded-control text-ellipsis"
           }
           aria-label={t("workspaceContent.pageTitle")}
+          placeholder={t("workspaceContent.pageTitle")}
           aria-describedby={recordBinding && !embedded ? hintId : undefined}
           autoComplete="off"
           maxLength={MAX_TITLE_LENGTH}
