@@ -267,7 +267,7 @@ describe("opening and closing tabs", () => {
   });
 
   test("pruning closes only unused background tabs and keeps their files", async () => {
-    const { engine, manager, workspace, runningTab } = await setUp();
+    const { bridge, engine, manager, workspace, runningTab } = await setUp();
     await manager.activateSession(
       workspace.id,
       engine.pastSession({ cwd: workspace.path, messages: ["Hi"] }),
@@ -277,6 +277,11 @@ describe("opening and closing tabs", () => {
     await runningTab();
     expect(await manager.tabs.pruneEmptySessionRuntimes()).toMatchObject([{ runtimeId: unused.runtimeId }]);
     expect(existsSync(unused.sessionPath!)).toBe(true);
+
+    // The user comes back to a conversation that they have only begun to write.
+    const other = await manager.createWorkspace("Other", tempDir());
+    await bridge.workspace.setActive(other.id);
+    expect(await manager.tabs.pruneEmptySessionRuntimes()).toEqual([]);
   });
 
   test("changing the folder stops the engines; removing the workspace waits for them", async () => {

@@ -188,11 +188,15 @@ export class RuntimeTable implements OpenTabs {
     return { ...closed, empty: closed.sessionPath === null || (await isEmptySession(closed.sessionPath)) };
   }
 
-  /** Closes the background tabs that were opened and never used. It deletes nothing, so it waits for no engine. */
+  /**
+   * Closes the tabs that were opened and never used, but for the one that a workspace shows: the user may have begun to
+   * write there. It deletes nothing, so it waits for no engine.
+   */
   async pruneEmptySessionRuntimes(): Promise<SessionRuntimeCloseResult[]> {
     const isAbandoned = (runtime: SessionRuntime) => {
-      const { closed, active, activity } = runtime.snapshot();
-      return !closed && !active && activity === null && !runtime.isBusy;
+      const { closed, activity } = runtime.snapshot();
+      const isShown = this.activeIn(runtime.workspaceId) === runtime;
+      return !closed && !isShown && activity === null && !runtime.isBusy;
     };
     const results: SessionRuntimeCloseResult[] = [];
     for (const runtime of this.all.filter(isAbandoned)) {
