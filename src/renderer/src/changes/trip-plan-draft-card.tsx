@@ -33,6 +33,14 @@ export function TripPlanDraftCard({ artifact }: { artifact: TripPlanArtifact }) 
   );
   const order = value?.kind === "trip" ? value.data.orders.find((each) => each.id === id) : undefined;
 
+  /** The conversation goes along to other workspaces, from which Sefa could not read on in this one. */
+  async function review() {
+    const { activeWorkspace, activateWorkspace } = useAppStore.getState();
+    const isElsewhere = activeWorkspace && activeWorkspace.id !== workspaceId;
+    if (isElsewhere && !(await activateWorkspace(workspaceId, { leavingChat: true }))) return;
+    await openWorkspaceRecord(workspaceId, workspaceName, reference, "itinerary", { orderId: id });
+  }
+
   function body() {
     if (error) return <ZolErrorMessage error={error} />;
     if (order) return <OrderChanges title={title} order={order} />;
@@ -46,14 +54,7 @@ export function TripPlanDraftCard({ artifact }: { artifact: TripPlanArtifact }) 
         {order && <Badge>{t(ORDER_STATUS[order.status])}</Badge>}
       </Head>
       {body()}
-      <Button
-        size="short"
-        className="mt-2 self-start"
-        disabled={error !== null || !order}
-        onClick={() =>
-          void openWorkspaceRecord(workspaceId, workspaceName, reference, "itinerary", { orderId: id })
-        }
-      >
+      <Button size="short" className="mt-2 self-start" disabled={error !== null || !order} onClick={review}>
         {t("changes.reviewTripPlan")}
       </Button>
     </Widget>
