@@ -187,11 +187,11 @@ test("a drafted message is corrected, saved and marked as ready", async () => {
   await page.getByRole("button", { name: "Review draft" }).click();
   expect(await ready.isDisabled()).toBe(true);
   const recipients = dialog.getByRole("textbox", { name: /^Recipients/ });
-  await recipients.fill("ana@example.com,, rui@example.com ");
+  await recipients.fill("ana@example.com,, rui@example.com ; eva@example.com");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   await press("Save as draft");
   await status("Revision 2");
-  expect(await recipients.inputValue()).toBe("ana@example.com, rui@example.com");
+  expect(await recipients.inputValue()).toBe("ana@example.com, rui@example.com, eva@example.com");
   await ready.press("Enter");
   await dialog.getByText("Ready to send — awaiting delivery integration").waitFor();
   await page.keyboard.press("Escape");

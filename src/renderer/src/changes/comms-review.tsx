@@ -27,7 +27,7 @@ function namedIn(text: string, before: string[]): string[] {
   const names = before.map((recipient) => shown(recipient).split("<")[0]?.trim() ?? "");
   return names
     .reduce((marked, name) => marked.replaceAll(name, () => name.replaceAll(",", "\0")), text)
-    .split(",")
+    .split(/[,;]/)
     .map((name) => name.replaceAll("\0", ",").trim())
     .filter(Boolean);
 }
