@@ -99,7 +99,8 @@ test("a draft is there as soon as it is begun, where it belongs, and with its ne
   await screen.findByRole("dialog");
   expect(state.drafts[0]?.input.values).toEqual({ name: "Ana", pace: "slow", trip: "trip-1" });
   await press("Close");
-  await button("New guide draft");
+  await press("New guide draft");
+  await press("Close");
 
   await press("Resume draft (1)");
   // Written since the list was read, as by a dialog that has just closed.

@@ -13,6 +13,10 @@ interface NewDraft {
   values: CreateFlowInput["values"];
 }
 
+/** What a draft says. Its rows have keys of their own in each. */
+export const draftText = ({ input: { requestId: _, ...input } }: FlowDraft): string =>
+  JSON.stringify(input, (name, value) => (name === "key" ? undefined : value));
+
 /** The draft that a flow starts with. Its request id stays the same until the record is there. */
 export function newDraft({ model, entity, flowId, flow, values }: NewDraft): FlowDraft {
   const shown = flow.steps.flatMap((step) => (step.kind === "fields" ? step.fields : []));

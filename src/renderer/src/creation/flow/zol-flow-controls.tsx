@@ -11,7 +11,7 @@ import { useTranslation } from "react-i18next";
 import type { ZolCreateControlsProps } from "../new-record";
 import { useCreationDialog } from "../use-creation-dialog";
 import { type FlowDraftEntry, resumableFlowEntries } from "./flow-drafts";
-import { newDraft } from "./new-draft";
+import { draftText, newDraft } from "./new-draft";
 import { useFlowState } from "./use-flow-state";
 
 const FlowDraftPicker = dialogOnDemand(async () => (await import("./flow-draft-picker")).FlowDraftPicker);
@@ -59,9 +59,18 @@ export function ZolFlowControls(props: ZolFlowControlsProps) {
     dialog.open({ ...place, scope, draft, pending: status !== "draft" });
   }
 
-  function start(scope: string) {
+  /** Goes on with a draft in which nothing was entered, since there is room for only so many. */
+  async function start(scope: string) {
     const values = { ...initialValues, ...(context && { [context.field]: context.id }) };
-    open(scope, { draft: newDraft({ model, entity, flowId, flow, values }), status: "draft" });
+    const draft = newDraft({ model, entity, flowId, flow, values });
+    const isUnused = (entry: FlowDraftEntry) =>
+      entry.status === "draft" && draftText(entry.draft) === draftText(draft);
+    // Something may have been entered since the list was read.
+    const reply = entries.some(isUnused)
+      ? await oruDesktop.zol.flowState(workspaceId).catch(() => null)
+      : null;
+    const latest = reply?.ok && reply.value.scope === scope ? entriesOf(reply.value) : [];
+    open(scope, latest.find(isUnused) ?? { draft, status: "draft" });
   }
 
   /** The list may be older than the last keystroke in a dialog that has just closed. */
