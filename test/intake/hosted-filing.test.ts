@@ -70,11 +70,17 @@ test("an accepted duplicate stays accepted after a look at another destination",
 });
 
 test("a document that was filed without its ending is saved with it", async () => {
-  const { id, zol, shell, hand, save, decide } = await openAgency();
+  const { id, zol, content, intake, shell, hand, save, decide } = await openAgency();
   const batch = await decide(await hand("ticket.txt", "trip-japan"), { name: "Ferry 12.30" });
   const { items } = await save(batch);
   await zol.saveFile(id, Object(items[0]!.saved).reference);
   expect(shell.dialogs.save).toHaveBeenCalledWith({ defaultPath: "Ferry 12.30.txt" });
+
+  const destination = unwrap(await intake.candidates(id, "")).find(({ kind }) => kind === "page")!;
+  const onPage = await decide(await hand("visa.txt", "trip-japan"), { name: "Visa", destination });
+  const [filed] = (await save(onPage)).items;
+  await content.open(id, Object(filed!.saved).localId);
+  expect(shell.dialogs.save).toHaveBeenLastCalledWith({ defaultPath: "Visa.txt" });
 });
 
 test("a booking is offered by its name and its trip, without ids", async () => {

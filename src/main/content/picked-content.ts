@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { basename } from "node:path";
+import { basename, extname } from "node:path";
 import type { Shell } from "@main/shell/shell";
 import { sha256 } from "@main/util/digest";
 import { CONTENT_MODEL, MAX_TITLE_LENGTH } from "@shared/content/content-model";
@@ -46,7 +46,12 @@ export async function openOriginal(
   const { name, contentBase64, digest } = await store.original(itemId);
   const bytes = Buffer.from(contentBase64, "base64");
   if (sha256(bytes) !== digest) throw new WorkspaceContentError("storage");
-  const path = await shell.dialogs.save({ defaultPath: basename(name) });
+  const { items } = await store.snapshot();
+  const kept = items.find(({ id }) => id === itemId);
+  const ending = extname(kept?.originalName ?? kept?.path ?? "");
+  // A file may be called anything, such as "Guide confirmation", but a saved one opens by its ending.
+  const isComplete = name.toLowerCase().endsWith(ending.toLowerCase());
+  const path = await shell.dialogs.save({ defaultPath: basename(isComplete ? name : name + ending) });
   if (!path) return;
   await ensureCurrent(stores, store, "access-removed");
   await savePickedOriginal(path, bytes);
