@@ -50,7 +50,8 @@ export function ContactDetails({ profile }: { profile: Profile }) {
 
 function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) {
   const { t } = useTranslation();
-  const state = useStore(profile.store);
+  const busy = useStore(profile.store, isBusy);
+  const [isTyped, setTyped] = useState(false);
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -66,15 +67,20 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
     return saved;
   }
   return (
-    <DialogOverlay onDismiss={onClose} firm>
+    <DialogOverlay onDismiss={onClose} firm unsaved={isTyped && !busy}>
       <DialogSheet>
         <DialogHead
           title={t("commsPerson.addDetail")}
           closeLabel={t("commsPerson.close")}
           onClose={onClose}
         />
-        <div className="body">
-          <AddField busy={isBusy(state)} onAdd={add} />
+        <div
+          className="body"
+          onInput={({ currentTarget }) =>
+            setTyped([...currentTarget.querySelectorAll("input")].some(({ value }) => value.trim()))
+          }
+        >
+          <AddField busy={busy} onAdd={add} />
         </div>
       </DialogSheet>
     </DialogOverlay>
