@@ -48,6 +48,7 @@ test("the tree is four levels deep, folders first, without build output and dang
   expect(listed(await files.getFileTree()).join(" ")).toBe(
     "a/ a/b/ a/b/c/ a/b/c/d/ z/ z/x b.txt link/ link/x Z.txt",
   );
+  expect(listed(await files.getFileTree(1, ["a"])).join(" ")).toBe("a/ a/b/ z/ b.txt link/ Z.txt");
   await expect(new FileService(join(folder, "gone")).getFileTree()).rejects.toThrow("ENOENT");
 });
 

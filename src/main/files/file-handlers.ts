@@ -32,7 +32,7 @@ export function registerFileHandlers({
 }: IpcContext & { workspaceManager: OpenFolders }): void {
   const activeFiles = () => required(workspaceManager.files.getActiveFileService());
 
-  handle("file:tree", (maxDepth) => activeFiles().getFileTree(maxDepth));
+  handle("file:tree", (maxDepth, opened) => activeFiles().getFileTree(maxDepth, opened));
   handle("file:search", (query) => activeFiles().searchFiles(query));
   handle("file:search-content", (query) => activeFiles().searchContent(query));
   handle("file:read", (filePath) => activeFiles().readFileContent(filePath));

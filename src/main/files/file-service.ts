@@ -45,8 +45,9 @@ export class FileService {
     this.isIgnoredEntry = createIgnoreRule(workspacePath, homePath);
   }
 
-  getFileTree(maxDepth = DEFAULT_TREE_DEPTH) {
-    return buildFileTree(this.root, maxDepth, this.isIgnoredEntry);
+  /** Below that depth only the opened folders are read, given by their relative paths. */
+  getFileTree(maxDepth = DEFAULT_TREE_DEPTH, opened: readonly string[] = []) {
+    return buildFileTree(this.root, maxDepth, new Set(opened), this.isIgnoredEntry);
   }
 
   /** Of more matches than wanted, the closest; all in the order of the tree. */

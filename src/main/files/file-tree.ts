@@ -18,6 +18,7 @@ function inTreeOrder(left: Dirent, right: Dirent): number {
 export async function buildFileTree(
   root: Place,
   maxDepth: number,
+  opened: ReadonlySet<string>,
   isIgnored: IgnoreRule,
 ): Promise<FileTreeNode> {
   // Spelled out, since a spread costs several times as much, and there may be 50,000.
@@ -32,7 +33,8 @@ export async function buildFileTree(
     // The listing already tells what everything but a link is.
     if (!entry?.isDirectory() && !(await stat(place.path)).isDirectory()) return fileNode(place);
 
-    const entries = depth < maxDepth ? await listEntries(place.path, depth, isIgnored) : [];
+    const isRead = depth < maxDepth || opened.has(place.relativePath);
+    const entries = isRead ? await listEntries(place.path, depth, isIgnored) : [];
     const children = await mapWithConcurrency(entries.sort(inTreeOrder), FOLDERS_AT_ONCE, async (child) => {
       const childPlace = placeIn(place, child.name);
       return child.isFile()

@@ -13,6 +13,7 @@ import type {
 
 // Anything else counts as absent.
 const optionalDepth = z.number().optional().catch(undefined);
+const openedFolders = z.array(z.string()).optional().catch(undefined);
 const makesFolder = z.boolean().optional().catch(undefined);
 
 const keptEdits = record("edits", { text: text("text"), savedDigest: text("savedDigest") }).nullable();
@@ -30,7 +31,7 @@ const keptAttachment = z.discriminatedUnion("kind", [
 const badDiscard = { error: "workspaceId and non-empty string patches are required" };
 
 export const filesChannels = {
-  getTree: request("file:tree", optionalDepth).returns<FileTreeNode>(),
+  getTree: request("file:tree", optionalDepth, openedFolders).returns<FileTreeNode>(),
   search: request("file:search", text("query")).returns<FileSearchResult[]>(),
   searchContent: request("file:search-content", text("query")).returns<FileSearchResult[]>(),
   read: request("file:read", text("filePath")).returns<string>(),

@@ -3,7 +3,7 @@ import type { FileTreeNode, GitFileStatusMap } from "@shared/files/types";
 import { useEffect, useState } from "react";
 import { subscribeDisk } from "../subscribe-disk";
 
-const USUAL_DEPTH = 4;
+const TREE_DEPTH = 4;
 
 export interface GitState {
   branch: string | null;
@@ -16,9 +16,9 @@ type TreeState = { root: FileTreeNode } | { root: null; folderExists: boolean };
 
 const NO_GIT: GitState = { branch: null, gitStatus: {}, gitPrefix: "" };
 
-async function readTree(depth: number): Promise<TreeState> {
+async function readTree(opened: string[]): Promise<TreeState> {
   try {
-    return { root: await oruDesktop.files.getTree(depth) };
+    return { root: await oruDesktop.files.getTree(TREE_DEPTH, opened) };
   } catch {
     return { root: null, folderExists: await oruDesktop.workspace.pathExists().catch(() => true) };
   }
@@ -59,14 +59,14 @@ function createReader<Answer>(ask: () => Promise<Answer>, show: (answer: Answer)
 
 /** One folder's tree, kept up to date while it can be seen; null until the first answer. It never waits for git. */
 export function useFileTree() {
-  const [depth, setDepth] = useState(USUAL_DEPTH);
+  const [opened, setOpened] = useState<string[]>([]);
   const [tree, setTree] = useState<TreeState | null>(null);
   const [git, setGit] = useState(NO_GIT);
   const chatVisible = useChatVisible();
 
   useEffect(() => {
     if (!chatVisible) return;
-    const readers = [createReader(() => readTree(depth), setTree), createReader(readGit, setGit)];
+    const readers = [createReader(() => readTree(opened), setTree), createReader(readGit, setGit)];
     function load() {
       for (const reader of readers) void reader.read();
     }
@@ -77,11 +77,12 @@ export function useFileTree() {
       for (const reader of readers) reader.stop();
       unsubscribe();
     };
-  }, [chatVisible, depth]);
+  }, [chatVisible, opened]);
 
-  /** An opened folder on the last level that was read would look empty. */
+  /** An opened folder on the last level would look empty. Only that one is read, as its neighbours may be huge. */
   function readBelow({ relativePath }: FileTreeNode): void {
-    setDepth(Math.max(depth, relativePath.split("/").length + 1));
+    if (relativePath.split("/").length < TREE_DEPTH || opened.includes(relativePath)) return;
+    setOpened([...opened, relativePath]);
   }
 
   return { tree, git, readBelow };
