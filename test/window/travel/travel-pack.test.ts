@@ -80,6 +80,11 @@ test.runIf(canHaveKeyring)("a filed confirmation is recorded for its booking", a
   const review = updates.getByRole("button", { name: "Review confirmation" });
   await updates.getByText("Seats 11 and 12 are yours").waitFor();
   expect(await review.isDisabled()).toBe(true);
+  // One that is verified has been confirmed before.
+  await updates.getByLabel("Choose booking").selectOption("Valley Lodge");
+  await review.press("Enter");
+  await page.getByRole("dialog", { name: "Add evidence" }).waitFor();
+  await page.keyboard.press("Escape");
   await updates.getByLabel("Choose booking").selectOption("Train through the valley");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 

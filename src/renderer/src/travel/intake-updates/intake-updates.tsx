@@ -78,7 +78,8 @@ export function IntakeUpdates({ workspaceId, file, close }: IntakeUpdatesProps) 
           {...chosen}
           model={found.model}
           initial={state}
-          action="confirm"
+          // A verified booking has nothing left to confirm.
+          action={chosen.task.accepted ? "attach-evidence" : "confirm"}
           onSaved={close}
           returnFocusRef={heading}
         />
