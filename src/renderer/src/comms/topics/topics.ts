@@ -28,9 +28,9 @@ export interface TopicForm {
 
 type EnteredTopic = Pick<TopicForm, "name" | "scope" | "sources">;
 
-/** What the user themselves has entered for a new topic. */
-export const newTopicOf = ({ name, scope, sources, filled }: TopicForm): EnteredTopic =>
-  filled ? { ...filled.before, ...(name !== filled.name && { name }) } : { name, scope, sources };
+/** What the user themselves has entered for a new topic. The other name of one that is edited is none for it. */
+export const newTopicOf = ({ name, scope, sources, target, filled }: TopicForm): EnteredTopic =>
+  filled ? { ...filled.before, ...(!target && name !== filled.name && { name }) } : { name, scope, sources };
 
 /** What each account has begun to enter for a new topic. It outlives the view. */
 const begun = new Map<string, Partial<TopicForm>>();
@@ -119,10 +119,8 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
   const form = { ...EMPTY_FORM, ...begun.get(owner) };
   const store = createStore<TopicsState>(() => ({ ...START, showsBrief, form }));
   store.subscribe(({ form }) => {
-    const { query, found, target, filled } = form;
-    // What is edited of another topic ends with the view.
-    const entered = (target && filled?.before) ?? newTopicOf(form);
-    begun.set(owner, { ...entered, query, found });
+    const { query, found } = form;
+    begun.set(owner, { ...newTopicOf(form), query, found });
   });
   const { getState: now, setState: set } = store;
   const lists = createStaleGuard();
