@@ -189,6 +189,15 @@ describe("an item for the draft", () => {
     });
   });
 
+  it("has no leg that was taken out of the route since", () => {
+    const route = [leg, { id: "leg-2", label: "Cusco" }];
+    const onLeg = (legId: string) => ({ ...change, details: { ...details, legId } }) as PlanChange;
+    const legOf = (legId: string) =>
+      initialItem({ initial: { ...state, observed: { ...state.observed, route } }, change: onLeg(legId) })
+        .legId;
+    expect([legOf("leg-2"), legOf("gone")]).toEqual(["leg-2", ""]);
+  });
+
   it("keeps its id when edited, and its departure only while it is a stay", () => {
     const edited = { initial, order: draft, change: change as PlanChange };
     const item = { ...initialItem(edited), name: " Inn " };

@@ -44,10 +44,12 @@ export function draftedIn(initial: TripOperationState, drafted: DraftedItem): Dr
 export function initialItem({ initial, change, date }: DraftedItem): TripItemDraft {
   const details = change?.operation === "remove" ? undefined : change?.details;
   const route = initial.observed.route ?? [];
+  // The leg may have been taken out of the route since.
+  const isOnRoute = route.length === 0 || route.some(({ id }) => id === details?.legId);
   return {
     name: details?.name ?? "",
     kind: details?.kind ?? "",
-    legId: details?.legId || (route.length === 1 && route[0]?.id) || "",
+    legId: (isOnRoute && details?.legId) || (route.length === 1 && route[0]?.id) || "",
     date: (change ? change.after?.date : date) ?? "",
     time: change?.after?.time ?? "",
     endDate: details?.endDate ?? "",
