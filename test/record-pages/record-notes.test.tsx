@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { readDraft, writeDraft } from "@renderer/content/drafts";
 import { RecordNotes } from "@renderer/record-pages/record-notes";
 import { LastReads, LastReadsContext } from "@renderer/records/last-reads";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -73,6 +74,8 @@ test("a page that belongs to nothing can become the record's", async () => {
     page("trashed", { trashRootId: "trashed" }),
     page("taken", { recordBinding: recordReference("project", "2") }),
   ]);
+  const typed = "content-draft:ws:store:free";
+  writeDraft(typed, page("free", { body: "Typed, not saved yet" }));
   await show();
   const choice = screen.getByRole("combobox", { name: t("zol.existingPage") });
   expect(Array.from(choice.querySelectorAll("option"), ({ value }) => value)).toEqual(["", "free"]);
@@ -81,6 +84,7 @@ test("a page that belongs to nothing can become the record's", async () => {
   expect(sent()).toEqual([
     { type: "bind-record", id: "free", expectedRevision: 3, reference: project.reference },
   ]);
+  expect(readDraft(typed)).toMatchObject({ revision: 4, body: "Typed, not saved yet" });
 });
 
 test("a page in the trash is only pointed to", async () => {

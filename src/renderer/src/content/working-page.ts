@@ -13,10 +13,10 @@ export function workingPage(saved: ContentPage, draft: PageDraft | null): Conten
   return { ...saved, ...edited, title };
 }
 
-/** The same edits on a newer revision of the page, which has another place or other views, and the same text. */
+/** The same edits on a newer revision of the page, which has another place, record or views, and the same text. */
 export function onNewerPage(draft: PageDraft, saved: ContentPage): PageDraft {
-  const { revision, parentId, trashRootId, queryViews, fileState } = saved;
-  return { ...draft, revision, parentId, trashRootId, queryViews, fileState };
+  const { revision, parentId, trashRootId, recordBinding, queryViews, fileState } = saved;
+  return { ...draft, revision, parentId, trashRootId, recordBinding, queryViews, fileState };
 }
 
 const MAX_TAG_LENGTH = 64;

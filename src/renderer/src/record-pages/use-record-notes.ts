@@ -1,3 +1,5 @@
+import { draftKey, readDraft, writeDraft } from "@renderer/content/drafts";
+import { onNewerPage } from "@renderer/content/working-page";
 import { pagesWithDrafts } from "@renderer/pages/draft-holders";
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
 import { LastReadsContext } from "@renderer/records/last-reads";
@@ -86,7 +88,15 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
         recordBinding: reference,
       });
     },
-    link: ({ id, revision }: ContentPage) =>
-      send({ type: "bind-record", id, expectedRevision: revision, reference }),
+    async link(page: ContentPage) {
+      const { id, revision } = page;
+      const isLinked = await send({ type: "bind-record", id, expectedRevision: revision, reference });
+      if (!isLinked || !snapshot) return;
+      // That changed no text, so the page's draft goes on from the new revision.
+      const key = draftKey(snapshot, id);
+      const draft = readDraft(key);
+      if (draft?.revision === revision)
+        writeDraft(key, onNewerPage(draft, { ...page, revision: revision + 1, recordBinding: reference }));
+    },
   };
 }
