@@ -258,6 +258,17 @@ describe("a week of hours", () => {
     }
   });
 
+  it("swaps the hours of two rows that change places one after the other", () => {
+    const row = (key: string, trip_id: string) => ({ key, trip_id, activity: "booking" });
+    let typed: ReturnType<typeof movedHours> = ["lima", "cusco"].map((trip_id) => {
+      return { trip_id, activity: "booking", row: `of ${trip_id}`, date: monday, hours: "1", saved: "" };
+    });
+    for (const second of ["cusco", "lima"]) {
+      typed = movedHours(typed, [row("of lima", "cusco"), row("of cusco", second)], new Map());
+    }
+    expect(typed.map(({ trip_id }) => trip_id)).toEqual(["cusco", "lima"]);
+  });
+
   it("gives typed hours back at a later visit, but for those that would undo or hold up what is saved", () => {
     const at = (date: string, hours: string, saved: string) => ({ ...work, date, hours, saved });
     const tuesday = at("2026-12-15", "2", "");

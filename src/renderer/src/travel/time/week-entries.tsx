@@ -107,10 +107,8 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
     },
     [state, changeDraft],
   );
-  const setAdded = (rows: AddedWork[]) => {
-    const changed = rows.filter((row) => !added.includes(row));
-    changeDraft((last) => ({ edits: movedHours(last?.edits ?? [], changed, cells), added: rows }));
-  };
+  const setAdded = (rows: AddedWork[]) =>
+    changeDraft((last) => ({ edits: movedHours(last?.edits ?? [], rows, cells), added: rows }));
 
   const [monday] = days;
   if (!monday) return <p className="quiet">{t("travelTime.noEntries")}</p>;

@@ -141,21 +141,31 @@ export function withHours(typed: KeptHours[], edit: KeptHours): KeptHours[] {
   return last ? typed.map((each) => (each === last ? { ...edit, row: last.row } : each)) : [...typed, edit];
 }
 
-/** The typed hours after these rows have become other work. They go along, but for those that would cover others there. */
+/**
+ * The typed hours, each with the work of the row that it was typed into. All go there at once, so that two rows can change
+ * places, but for those that would cover others.
+ */
 export function movedHours(
   typed: KeptHours[],
   rows: AddedWork[],
   cells: Map<string, TimeEntry[]>,
 ): KeptHours[] {
   const changes = typed.filter(hasChange);
+  const rowOf = (edit: KeptHours) => rows.find(({ key }) => key === edit.row);
+  const staying = new Set(changes.filter((edit) => edit.saved || !rowOf(edit)));
+  const placed = (edit: KeptHours): KeptHours => {
+    const { trip_id, activity } = (!staying.has(edit) && rowOf(edit)) || edit;
+    return { ...edit, trip_id, activity };
+  };
   // The latest first: what was left behind earlier gives way to what stands in the row itself.
-  return changes.reduceRight((hours, edit) => {
-    const row = rows.find(({ key }) => key === edit.row);
-    if (!row || edit.saved) return hours;
-    const moved = { ...edit, trip_id: row.trip_id, activity: row.activity };
-    const isTaken = cells.has(cellKey(moved, moved.date)) || hours.some((each) => inSameCell(each, moved));
-    return isTaken ? hours : hours.map((each) => (each === edit ? moved : each));
-  }, changes);
+  const isBlocked = (edit: KeptHours, at: number) =>
+    !staying.has(edit) &&
+    (cells.has(cellKey(placed(edit), edit.date)) ||
+      changes.some(
+        (other, place) => (place > at || staying.has(other)) && inSameCell(placed(other), placed(edit)),
+      ));
+  for (let edit = changes.find(isBlocked); edit; edit = changes.find(isBlocked)) staying.add(edit);
+  return changes.map(placed);
 }
 
 /** The entries that the typed hours make or change. */
