@@ -129,7 +129,11 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
         max: DAY_MINUTES,
         step: "0.01",
       },
-      activityField(forms),
+      {
+        ...activityField(forms),
+        // Hours typed into the week are called like their activity.
+        brings: (chosen, { activity, title }) => (entry && title === activity ? { title: chosen } : null),
+      },
       {
         key: "classification",
         label: t("travelTime.classification"),
