@@ -6,6 +6,7 @@ import {
   type OperationRow,
   type PersonRow,
   type RouteLegRow,
+  renumbered,
   splitAmount,
   splitEqually,
   type TripHandler,
@@ -50,6 +51,14 @@ const payment = (amount: string, due = "2027-05-01") => ({
   label: "Deposit",
   amount,
   due,
+});
+
+test("a payment that is called by its place is called by the new one after another was removed", () => {
+  const named = (...labels: string[]) =>
+    labels.map((label, at) => ({ key: `${at}`, label, amount: "", due: "" }));
+  const [first, ...left] = named("Payment 1", "Payment 2", "Payment 4", "Balance");
+  const after = renumbered([first!, ...left], left, (number) => `Payment ${number}`);
+  expect(after.map(({ label }) => label)).toEqual(["Payment 1", "Payment 4", "Balance"]);
 });
 
 const fee = (fields: Partial<FeeRow> = {}): FeeRow => ({

@@ -154,6 +154,18 @@ export function splitEqually(cents: number, count: number): string[] {
   return withRest(cents, new Array<number>(count - 1).fill(Math.floor(cents / count)));
 }
 
+/** The installments after a change. One that was called by its place is called by the new one. */
+export const renumbered = (
+  before: FeeInstallment[],
+  after: FeeInstallment[],
+  nameOf: (number: number) => string,
+): FeeInstallment[] =>
+  after.map((each, place) =>
+    each.label === nameOf(before.findIndex(({ key }) => key === each.key) + 1)
+      ? { ...each, label: nameOf(place + 1) }
+      : each,
+  );
+
 /** The only installment follows the amount; a longer schedule is the user's own. */
 export function withAmount({ installments }: FeeRow, amount: string): Partial<FeeRow> {
   const [only, ...more] = installments;

@@ -5,7 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
-import { type FeeRow, MAX_INSTALLMENTS, moneyCents } from "@shared/records/trip-creation";
+import { type FeeRow, MAX_INSTALLMENTS, moneyCents, renumbered } from "@shared/records/trip-creation";
 import { formatMoney } from "@shared/util/money";
 import { Plus, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -23,7 +23,10 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
   const { t, i18n } = useTranslation();
   const { installments } = fee;
   const cents = moneyCents(fee.amount);
-  const { edit, remove, add } = editRows(installments, (next) => editFee({ installments: next }));
+  const nameOf = (number: number) => t("tripFlow.paymentNumber", { number });
+  const { edit, remove, add } = editRows(installments, (next) =>
+    editFee({ installments: renumbered(installments, next, nameOf) }),
+  );
   const equal = equalInstallments(fee);
   const money = (amount: number) => formatMoney(amount / 100, currency, i18n.language);
   const planned = installments.reduce((sum, each) => sum + (moneyCents(each.amount) ?? 0), 0);
@@ -32,12 +35,8 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
     <Fields data-span="full" aria-label={t("tripFlow.schedule")}>
       <p className="label m-0">{t("tripFlow.schedule")}</p>
       {installments.map(({ key, label, amount: share, due }, index) => (
-        <Fields key={key} data-span="full" aria-label={t("tripFlow.paymentNumber", { number: index + 1 })}>
-          <RowText
-            label={t("tripFlow.paymentNumber", { number: index + 1 })}
-            value={label}
-            onChange={(text) => edit(key, { label: text })}
-          />
+        <Fields key={key} data-span="full" aria-label={nameOf(index + 1)}>
+          <RowText label={nameOf(index + 1)} value={label} onChange={(text) => edit(key, { label: text })} />
           <RowText
             label={t("tripFlow.amount", { currency })}
             type="number"

@@ -5,7 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
-import type { FeeRow } from "@shared/records/trip-creation";
+import { type FeeRow, renumbered } from "@shared/records/trip-creation";
 import { Plus, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { newPayment } from "./fee-form";
@@ -19,7 +19,10 @@ interface FeePaymentsProps {
 /** In which parts a fixed fee is paid. */
 export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
   const { t } = useTranslation();
-  const { edit, remove, add } = editRows(fee.installments, (installments) => onEdit({ installments }));
+  const nameOf = (number: number) => t("tripFlow.paymentNumber", { number });
+  const { edit, remove, add } = editRows(fee.installments, (next) =>
+    onEdit({ installments: renumbered(fee.installments, next, nameOf) }),
+  );
   return (
     <>
       {fee.installments.map(({ key, label, amount, due }) => (
