@@ -92,13 +92,16 @@ export function FamilyTripPlanEditor({
     await refresh();
   }
   const accept = () =>
-    changes.run({
-      ...newRequest(),
-      type: "travel.trip.plan.accept",
-      // After a save, the trip may not have been read again yet.
-      expectedRevision: copy.revision,
-      tripId,
-    });
+    changes.run(
+      {
+        ...newRequest(),
+        type: "travel.trip.plan.accept",
+        // After a save, the trip may not have been read again yet.
+        expectedRevision: copy.revision,
+        tripId,
+      },
+      { settle: working.noteAccepted },
+    );
   async function addPerson(displayName: string): Promise<boolean> {
     const receipt = await changes.run(
       { ...newRequest(), type: "travel.person.create", expectedRevision: 0, person: { displayName } },
@@ -170,7 +173,7 @@ export function FamilyTripPlanEditor({
           working={working}
           canWrite={canWrite}
           canDiscard={!changes.busy && changes.pending === null}
-          hasDraft={detail.draft !== null}
+          hasDraft={detail.draft !== null && !copy.accepted}
           onSave={save}
           onAccept={accept}
         />

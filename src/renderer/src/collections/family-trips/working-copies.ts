@@ -15,6 +15,8 @@ export interface WorkingCopy {
   document: FamilyTripDocument;
   /** The plan as it was last sent, whose answer may have been lost. */
   sent?: FamilyTripDocument;
+  /** The plan was accepted at this revision, which the trip as it was read may not tell yet. */
+  accepted?: boolean;
 }
 
 export const isEdited = ({ base, document }: WorkingCopy) => !isSamePlan(base, document);
@@ -88,8 +90,11 @@ export function useWorkingCopy(workspaceId: string, reference: ZolReference, det
       copies.writeDraft(key, { ...copy, document: change(copy.document) });
     },
     noteSent: (sent: FamilyTripDocument) => copies.writeDraft(key, { ...newest(), sent }),
+    noteAccepted: ({ revision }: FamilyTravelReceipt) =>
+      copies.writeDraft(key, { ...newest(), revision, accepted: true }),
     goOn: (latest: FamilyTripDetail) => copies.writeDraft(key, withNewerPlan(newest(), latest)),
-    discard: () => copies.writeDraft(key, null),
+    /** Back to what was saved last, which the trip as it was read may not tell yet. */
+    discard: () => copies.writeDraft(key, { ...newest(), document: newest().base }),
   };
 }
 
