@@ -7,7 +7,7 @@ import { type FormEvent, memo, useId, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { groupChoices } from "./grocery-labels";
-import type { GroceryPlan } from "./grocery-plan";
+import { type GroceryPlan, NO_ITEM } from "./grocery-plan";
 import { useAddItem } from "./use-add-item";
 
 interface AddItemProps {
@@ -27,6 +27,7 @@ export const AddItem = memo(function AddItem({ state, canEdit, plan }: AddItemPr
   function submit(event: FormEvent) {
     event.preventDefault();
     add({ name, group });
+    plan.set({ added: NO_ITEM });
   }
 
   return (
