@@ -127,7 +127,11 @@ function LiveMoney(props: TravelMoneyProps) {
           state={known}
           {...opened}
           close={() => setOpened(null)}
-          refresh={refresh}
+          refresh={() => {
+            // Another status, and the new invoice would seem not to be saved.
+            if (opened.dialog.kind === "invoice") setInvoiceFilter("all");
+            refresh();
+          }}
         />
       )}
     </section>
