@@ -115,10 +115,15 @@ export function balancesOf(tables: Tables) {
       unapplied_minor: sum(own, (row) => weight(CREDIT, row) * unapplied.get(row.id)!),
     };
   });
+  /** A refund takes away from what was paid on an invoice. */
+  function paidBy({ values }: Row): number {
+    const payment = byId.get(String(values.transaction_id));
+    return payment ? flowOf(payment, byId).sign * Number(values.amount_minor) : 0;
+  }
   const overpaid = obligations.filter(({ remaining_minor }) => remaining_minor < 0);
   return {
     obligations,
-    invoices: invoiceBalances(tables, ({ values }) => byId.has(String(values.transaction_id))),
+    invoices: invoiceBalances(tables, paidBy),
     receipts,
     summaries,
     reversed_ids: reversedIds,

@@ -19,7 +19,7 @@ function statusOf({ values }: Row, paid: number, remaining: number): string {
   return paid > 0 ? "partially_paid" : "issued";
 }
 
-export function invoiceBalances(tables: Tables, standing: (allocation: Row) => boolean): MoneyInvoice[] {
+export function invoiceBalances(tables: Tables, paidBy: (allocation: Row) => number): MoneyInvoice[] {
   const of = (table: string, { id }: Row) =>
     (tables[table] ?? []).filter(({ values }) => values.invoice_id === id);
   return (tables.invoice ?? []).map((invoice) => {
@@ -35,7 +35,7 @@ export function invoiceBalances(tables: Tables, standing: (allocation: Row) => b
       };
     }
     const total = sumOf([...of("money_invoice_line", invoice), ...of("money_adjustment", invoice)]);
-    const paid = sumOf(of("money_allocation", invoice).filter(standing));
+    const paid = of("money_allocation", invoice).reduce((total, row) => total + paidBy(row), 0);
     const remaining = total - paid - Number(opening);
     return {
       ...invoice.values,

@@ -53,7 +53,8 @@ const schedule = z.strictObject({
 /** Replaces the schedule of a charge. Of shares in percent, the last one takes what rounding leaves over. */
 export function scheduleObligation(workspace: Workspace, values: Values): void {
   const { obligation_id: obligationId, installments } = accept(schedule, values);
-  const total = Number(insistFound(findRow(workspace, "money_obligation", obligationId)).values.amount_minor);
+  const { obligations } = balancesOf(tablesOf(workspace, null));
+  const total = insistFound(obligations.find(({ id }) => id === obligationId)).total_minor;
   const shares = installments.map((each) =>
     "amount_minor" in each ? each.amount_minor : Math.floor((total * each.basis_points) / 10_000),
   );

@@ -32,7 +32,7 @@ function belongsTo(workspace: Workspace, { entity, recordId }: ZolReference): (r
     // A person has one timer, wherever it was started.
     if (row.entity === "time_session") return true;
     // What passes between a supplier and any of the clients is entered on the supplier's account too.
-    if (entity === "supplier" && row.entity === "client") return true;
+    if (entity === "supplier" && ["client", "payment_reference"].includes(row.entity)) return true;
     if (entity === "supplier" && row.entity === "money_transaction") {
       const isParty = [values.payer, values.payee].includes(name);
       return isParty || membersOf(workspace, "money_allocation", "transaction_id", row.id).some(belongs);

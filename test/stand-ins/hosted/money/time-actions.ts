@@ -72,7 +72,7 @@ export function saveTime(workspace: Workspace, values: Values): void {
   if (entryId) {
     const existing = insistFound(findRow(workspace, "time_entry", entryId));
     insist(isOpen(existing), "settled_entry");
-    changeRow(workspace, existing, record);
+    changeRow(workspace, existing, { ...record, client_id: trip.values.client_id ?? null });
     return;
   }
   if (record.correction_of) {
