@@ -20,7 +20,8 @@ export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, on
   const { t } = useTranslation();
   const { copy, draftFailed, discard } = working;
   const edited = isEdited(copy);
-  const fault = dateFault(copy.document);
+  const { document } = copy;
+  const fault = document.title.trim() === "" ? "familyTravel.nameMissing" : dateFault(document);
   return (
     <Toolbar pinned>
       <div className="lineup flex-1 basis-0">
