@@ -32,6 +32,8 @@ describe("amounts", () => {
     ["16882392.445", "USD"],
     [" ", "USD"],
     ["12,30", "EUR"],
+    ["1.200", "EUR"],
+    ["80.000", "JPY"],
     ["1e300", "EUR"],
     ["1", "EURO"],
   ])("refuses %s %s", (text, currency) => {

@@ -8,9 +8,15 @@ export { moneyScale };
 const NOISE = 1e-7;
 const USUAL_SCALE = 100;
 
+/** "1.200" is more than a thousand to most of Europe, and nobody writes three decimals where there are two. */
+const MAYBE_THOUSANDS = /^[+-]?[1-9]\d{0,2}\.\d{3}$/;
+const THREE_DECIMALS_SCALE = 1000;
+
 /** The typed amount in the smallest unit of its currency. Fails when it can't be told exactly. */
 export function toMinor(value: string, currency: string): number {
-  const exact = Number(value) * moneyScale(currency);
+  const scale = moneyScale(currency);
+  if (scale < THREE_DECIMALS_SCALE && MAYBE_THOUSANDS.test(value.trim())) throw new Error("invalid");
+  const exact = Number(value) * scale;
   const minor = Math.round(exact);
   // In the millions the multiplication alone is off by more than that.
   const noise = Math.max(NOISE, Math.abs(exact) * Number.EPSILON);
