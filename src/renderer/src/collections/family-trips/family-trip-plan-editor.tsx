@@ -55,6 +55,7 @@ export function FamilyTripPlanEditor({
     Promise.all([refresh(), people.refresh(), versions.refresh()]),
   );
   const [tab, setTab] = useState<Tab>("overview");
+  const [newName, setNewName] = useState("");
   /** What somebody else had changed when a save was refused; the edits have gone on from there. */
   const [changedMeanwhile, setChangedMeanwhile] = useState<string[]>([]);
   const [chosen, setChosen] = useState<{ version?: number; revision: number }>();
@@ -120,6 +121,8 @@ export function FamilyTripPlanEditor({
         readOnly={readOnly}
         edit={edit}
         addPerson={addPerson}
+        newName={newName}
+        setNewName={setNewName}
       />
     ),
     history: (

@@ -18,10 +18,14 @@ interface TripPeopleProps extends TripTabProps {
   roster: FamilyTravelPeople["rows"];
   /** True when it worked. */
   addPerson(name: string): Promise<boolean>;
+  /** Somebody's name as it is typed, which outlasts a look at another tab. */
+  newName: string;
+  setNewName(name: string): void;
 }
 
 /** Who comes along. */
-export function TripPeople({ trip, readOnly, edit, roster, addPerson }: TripPeopleProps) {
+export function TripPeople({ readOnly, ...adding }: TripPeopleProps) {
+  const { trip, edit, roster } = adding;
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box, () => box.current?.querySelector("select"));
@@ -64,15 +68,21 @@ export function TripPeople({ trip, readOnly, edit, roster, addPerson }: TripPeop
           </li>
         ))}
       </ul>
-      {!readOnly && <AddPeople trip={trip} edit={edit} roster={roster} addPerson={addPerson} />}
+      {!readOnly && <AddPeople {...adding} />}
       <p className="small quiet mt-6">{t("familyTravel.rosterScope")}</p>
     </div>
   );
 }
 
-function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "readOnly">) {
+function AddPeople({
+  trip,
+  edit,
+  roster,
+  addPerson,
+  newName,
+  setNewName,
+}: Omit<TripPeopleProps, "readOnly">) {
   const { t } = useTranslation();
-  const [name, setName] = useState("");
   const [adding, setAdding] = useState(false);
   const nameField = useFocusAfterBusy<HTMLInputElement>(adding);
   const others = roster.filter(
@@ -81,9 +91,9 @@ function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "rea
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    if (name.trim() === "") return;
+    if (newName.trim() === "") return;
     setAdding(true);
-    if (await addPerson(name.trim())) setName("");
+    if (await addPerson(newName.trim())) setNewName("");
     setAdding(false);
   }
 
@@ -105,10 +115,10 @@ function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "rea
           aria-label={t("familyTravel.newPerson")}
           placeholder={t("familyTravel.newPerson")}
           maxLength={MAX_PERSON_NAME_LENGTH}
-          value={name}
-          onChange={({ target }) => setName(target.value)}
+          value={newName}
+          onChange={({ target }) => setNewName(target.value)}
         />
-        <Button type="submit" disabled={name.trim() === ""}>
+        <Button type="submit" disabled={newName.trim() === ""}>
           {t("familyTravel.addPerson")}
         </Button>
       </form>
