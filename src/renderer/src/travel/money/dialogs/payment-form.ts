@@ -77,7 +77,8 @@ export function openingPayment(
   const paid = refund ?? fee;
   const textOf = (row: FlatRow | undefined, key: string) => (row ? travelText(row, key) : "");
   return {
-    client_id: textOf(paid, "client_id") || clientId,
+    // The fee may still name the client that the trip had when it was agreed.
+    client_id: textOf(refund, "client_id") || clientId || textOf(fee, "client_id"),
     name: textOf(fee, "description") || textOf(fee, "name"),
     kind: refund ? "refund" : fee ? "fee_receipt" : "client_receipt",
     amount: "",
