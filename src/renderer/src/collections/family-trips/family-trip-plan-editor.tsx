@@ -3,7 +3,7 @@ import { Notice } from "@renderer/kit/notice";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
-import type { FamilyTripDetail } from "@shared/records/family-trip-replies";
+import type { FamilyTravelPeople, FamilyTripDetail } from "@shared/records/family-trip-replies";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PlanFooter } from "./plan-footer";
@@ -56,6 +56,10 @@ export function FamilyTripPlanEditor({
   );
   const [tab, setTab] = useState<Tab>("overview");
   const [newName, setNewName] = useState("");
+  /** Added from here. The roster may not have been read again yet. */
+  const [added, setAdded] = useState<FamilyTravelPeople["rows"]>([]);
+  const known = people.value?.rows ?? [];
+  const roster = [...known, ...added.filter(({ id }) => !known.some((person) => person.id === id))];
   /** What somebody else had changed when a save was refused; the edits have gone on from there. */
   const [changedMeanwhile, setChangedMeanwhile] = useState<string[]>([]);
   const [chosen, setChosen] = useState<{ version?: number; revision: number }>();
@@ -106,7 +110,12 @@ export function FamilyTripPlanEditor({
   async function addPerson(displayName: string): Promise<boolean> {
     const receipt = await changes.run(
       { ...newRequest(), type: "travel.person.create", expectedRevision: 0, person: { displayName } },
-      { settle: ({ reference: person }) => edit((trip) => withTraveler(trip, person.recordId)) },
+      {
+        settle({ reference: { recordId: id } }) {
+          setAdded((before) => [...before, { id, displayName, archived: false }]);
+          edit((trip) => withTraveler(trip, id));
+        },
+      },
     );
     return receipt !== undefined;
   }
@@ -117,7 +126,7 @@ export function FamilyTripPlanEditor({
     people: (
       <TripPeople
         trip={document}
-        roster={people.value?.rows ?? []}
+        roster={roster}
         readOnly={readOnly}
         edit={edit}
         addPerson={addPerson}
