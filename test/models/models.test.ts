@@ -103,6 +103,17 @@ describe("an edited configuration", () => {
     expect(saved.providers).toStrictEqual({ home: office, office: home });
   });
 
+  it("gives a model that takes over the id of a removed one nothing of it", () => {
+    const [old, next] = [
+      { id: "old", input: ["text", "image"] },
+      { id: "next", cost: 2 },
+    ];
+    const loaded = { providers: { a: { models: [old, next] } } };
+    const rows = configToRows(loaded).map((row) => ({ ...row, models: [{ ...next, id: "old" }] }));
+    const saved = mergeModelsConfig(loaded, rowsToConfig(rows, loaded));
+    expect(saved.providers).toStrictEqual({ a: { models: [{ id: "old", cost: 2 }] } });
+  });
+
   it("switches on reasoning effort for the Ollama cloud only", () => {
     const provider = {
       baseUrl: "https://ollama.com/v1/",

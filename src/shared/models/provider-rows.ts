@@ -54,16 +54,22 @@ export function configToRows(config: ModelsConfig | null): ProviderRow[] {
   });
 }
 
-const withoutValues = (provider: ProviderConfig | undefined): ProviderConfig =>
-  Object.fromEntries(Object.keys(provider ?? {}).map((field) => [field, undefined]));
+const withoutValues = (held: ProviderConfig | ModelConfig | undefined): ProviderConfig =>
+  Object.fromEntries(Object.keys(held ?? {}).map((field) => [field, undefined]));
 
 /** `config` is what the rows were made of. */
 export function rowsToConfig(rows: ProviderRow[], config: ModelsConfig | null): ModelsConfig {
   const providers = rows.map(({ key, models, loaded, ...fields }) => {
     // Present without a value: left out, the merge would bring back a text that the user has deleted, and what belongs to
-    // the provider that had this key before.
-    const before = withoutValues(config?.providers[key.trim()]);
-    const provider: ProviderConfig = { ...before, ...loaded, ...fields, models };
+    // the provider that had this key before, or to the model that had this id.
+    const before = config?.providers[key.trim()];
+    const modelBefore = (id: string) => modelsOf(before).find((model) => model.id === id);
+    const provider: ProviderConfig = {
+      ...withoutValues(before),
+      ...loaded,
+      ...fields,
+      models: models.map((model) => ({ ...withoutValues(modelBefore(model.id)), ...model })),
+    };
     for (const field of TEXT_FIELDS) if (provider[field] === "") provider[field] = undefined;
     return [key.trim(), provider];
   });
