@@ -129,6 +129,19 @@ test("accepting edits saves them first, and names the plan that has them", async
   expect(held()).toMatchObject({ draft: null, error: null });
 });
 
+test("an item whose name was emptied is not saved, nor suggested again", async () => {
+  const { plan, groceries } = await openPlan();
+  const [first, ...others] = snapshot(1).state.weeks[0]!.draft.items;
+  plan.edit(({ draft }) => editItem(draft, first!.id, { name: " " }));
+  groceries.command.mockResolvedValueOnce(ok(snapshot(2)));
+  await plan.save();
+  const draft = { items: others, removed: [first!.id] };
+  expect(groceries.command).toHaveBeenCalledWith(
+    "ws",
+    expect.objectContaining({ draft: expect.objectContaining(draft) }),
+  );
+});
+
 test("each right allows its own commands only", async () => {
   const { plan, groceries, sent, write, held } = await openPlan(
     snapshot(1, { canWrite: false, canImport: false }),

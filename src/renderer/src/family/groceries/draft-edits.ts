@@ -29,6 +29,10 @@ export function removeItem(draft: GroceryDraft, id: string): GroceryDraft {
   return { ...draft, items: draft.items.filter((item) => item.id !== id), removed };
 }
 
+/** An item whose name was emptied is none. */
+export const withoutNameless = (draft: GroceryDraft): GroceryDraft =>
+  draft.items.filter(({ name }) => !name.trim()).reduce((rest, { id }) => removeItem(rest, id), draft);
+
 export const requestItemId = (requestId: string) => `reminder:${requestId}`;
 
 export interface NewItem {

@@ -14,6 +14,7 @@ import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand";
+import { withoutNameless } from "./draft-edits";
 import {
   type GroceryCommand,
   type GrocerySnapshot,
@@ -223,6 +224,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   async function save(): Promise<GrocerySnapshot | null> {
+    edit(({ draft }) => withoutNameless(draft));
     const week = editedWeek(get());
     if (!week) return null;
     const saved = await command({ type: "save-week", week: week.start, draft: week.draft });
