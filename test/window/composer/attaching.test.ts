@@ -1,3 +1,4 @@
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { ATTACHMENT_DATA_NOTE } from "@shared/chat/untrusted-data";
 import { standInProgram } from "@test/support/programs";
@@ -35,7 +36,7 @@ async function drop(page: Page, files: string[]) {
 
 test("dropped files reach the engine as quoted data and images; a dropped folder opens", async () => {
   const folder = folderWith({
-    "a.c": "#include <x>",
+    "a.c": "#include <old>",
     "dot.PNG": Buffer.from(PIXEL, "base64"),
     "b.pdf": "%PDF-1",
   });
@@ -48,6 +49,7 @@ test("dropped files reach the engine as quoted data and images; a dropped folder
     .getByRole("alert")
     .getByText("b.pdf: Attachment is not a text file or a supported image")
     .waitFor();
+  writeFileSync(join(folder, "a.c"), "#include <x>");
   await drop(page, [join(folder, "a.c")]);
   await expect.poll(chips(page)).toEqual(["Remove: a.c", "Remove: dot.PNG"]);
 

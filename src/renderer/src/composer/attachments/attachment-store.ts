@@ -19,10 +19,13 @@ export const useAttachments = create<AttachmentState>(() => ({
   pendingReads: 0,
 }));
 
+/** A file that is attached again may have been changed since, and takes its own place. */
 export function addAttachment(attachment: ChatAttachment): void {
   const { attachments } = useAttachments.getState();
-  if (attachments.some(({ path }) => path === attachment.path)) return;
-  useAttachments.setState({ attachments: [...attachments, attachment] });
+  const place = attachments.findIndex(({ path }) => path === attachment.path);
+  useAttachments.setState({
+    attachments: place < 0 ? [...attachments, attachment] : attachments.with(place, attachment),
+  });
 }
 
 export function removeAttachment(path: string): void {

@@ -38,11 +38,9 @@ function follow(): void {
   ])) {
     const before = held.get(id) ?? [];
     const now = attachmentsOf(id);
-    const isIn = (list: ChatAttachment[]) => (one: ChatAttachment) =>
-      list.some(({ path }) => path === one.path);
-    for (const added of now.filter((one) => !isIn(before)(one))) void keep(id, added);
-    for (const gone of before.filter((one) => !isIn(now)(one)))
-      void quietly(oruDesktop.files.forgetAttachment(id, gone.path));
+    const isGone = (one: ChatAttachment) => now.every(({ path }) => path !== one.path);
+    for (const added of now.filter((one) => !before.includes(one))) void keep(id, added);
+    for (const gone of before.filter(isGone)) void quietly(oruDesktop.files.forgetAttachment(id, gone.path));
     if (now.length > 0) held.set(id, now);
     else held.delete(id);
   }
