@@ -287,7 +287,8 @@ describe("a fee", () => {
     expect(feeToSend(t, fee, "2027-02-01").installments).toEqual([
       { key: "new-payment", label: "Payment 1", amount: "1200", due: "2027-02-01" },
     ]);
-    const split = { ...fee, installments: [newPayment(t, fee)] };
+    const split = { ...fee, installments: [newPayment(t, fee, "2027-02-01")] };
+    expect(split.installments).toMatchObject([{ amount: "1200", due: "2027-02-01" }]);
     expect(newPayment(t, split)).toMatchObject({ label: "Payment 2", amount: "" });
     expect(feeToSend(t, split, "2027-02-01")).toBe(split);
     expect(paymentTotals(split)).toEqual({ total: 120_000, missing: 0 });

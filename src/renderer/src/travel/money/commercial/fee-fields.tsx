@@ -95,7 +95,7 @@ export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeField
             value={fee.notes}
             onChange={({ target }) => onEdit({ notes: target.value })}
           />
-          {!isHourly && <FeePayments fee={fee} currency={currency} onEdit={onEdit} />}
+          {!isHourly && <FeePayments fee={fee} currency={currency} due={due} onEdit={onEdit} />}
         </Fields>
       </Disclosure>
     </>

@@ -85,15 +85,15 @@ export function paymentTotals({ basis, amount, installments }: FeeRow) {
   return { total, missing: isSplit ? (moneyCents(amount) ?? 0) - total : 0 };
 }
 
-export const newPayment = (t: Translate, { amount, installments }: FeeRow): FeeInstallment => ({
+/** One more payment. The first takes over what was typed while there was none. */
+export const newPayment = (t: Translate, { amount, installments }: FeeRow, due = ""): FeeInstallment => ({
   key: crypto.randomUUID(),
   label: t("tripFlow.paymentNumber", { number: installments.length + 1 }),
-  amount: installments.length === 0 ? amount : "",
-  due: "",
+  ...(installments.length === 0 ? { amount, due } : { amount: "", due: "" }),
 });
 
 /** The fee as it is sent. One that is paid at once has a single installment. */
 export function feeToSend(t: Translate, fee: FeeRow, due: string): FeeRow {
   if (!isPaidAtOnce(fee)) return fee;
-  return { ...fee, installments: [{ ...newPayment(t, fee), key: `${fee.key}-payment`, due }] };
+  return { ...fee, installments: [{ ...newPayment(t, fee, due), key: `${fee.key}-payment` }] };
 }

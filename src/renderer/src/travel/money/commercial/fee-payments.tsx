@@ -13,11 +13,13 @@ import { newPayment } from "./fee-form";
 interface FeePaymentsProps {
   fee: FeeRow;
   currency: string;
+  /** When it was to be paid before it was split. */
+  due: string;
   onEdit(changes: Partial<FeeRow>): void;
 }
 
 /** In which parts a fixed fee is paid. */
-export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
+export function FeePayments({ fee, currency, due: soleDue, onEdit }: FeePaymentsProps) {
   const { t } = useTranslation();
   const nameOf = (number: number) => t("tripFlow.paymentNumber", { number });
   const { edit, remove, add } = editRows(fee.installments, (next) =>
@@ -63,7 +65,7 @@ export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
         </Fields>
       ))}
       <Toolbar>
-        <Button size="short" icon={Plus} onClick={() => add(newPayment(t, fee))}>
+        <Button size="short" icon={Plus} onClick={() => add(newPayment(t, fee, soleDue))}>
           {t("commercial.addInstallment")}
         </Button>
       </Toolbar>
