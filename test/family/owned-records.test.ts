@@ -95,6 +95,18 @@ test("a save whose reply was lost blocks every panel until its receipt is there,
   expect(await sentCommands()).toBe(1);
 });
 
+test("an area opened during another one's slow save waits for it, instead of calling it uncertain", async () => {
+  const { service, openPanel, sentCommands } = await openHousehold();
+  const panel = await openPanel();
+  panel.add();
+  panel.type({ title: "Boiler serviced" });
+  await service.fault({ path: "/family/commands", mode: "delay", ms: 500 });
+  const saving = panel.save();
+  await vi.waitFor(async () => expect(await sentCommands()).toBe(1));
+  expect(isFree((await openPanel("commitment")).state())).toBe(true);
+  await saving;
+});
+
 test("a draft is never saved over what another member has written meanwhile", async () => {
   const { openPanel, read } = await openHousehold();
   const ada = await openPanel();

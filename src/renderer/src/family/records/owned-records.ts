@@ -44,6 +44,9 @@ const QUIET = { armed: false, error: null, receipt: null };
 export const isFree = ({ saving, openRequest, isOpenKnown }: OwnedRecordsState) =>
   isOpenKnown && !saving && openRequest === null;
 
+/** The last request to the service, of whichever area; while it runs, it may settle what is open. */
+let underWay: Promise<unknown> = Promise.resolve();
+
 /** What the user is doing with the records that a household writes itself, and the way in which they are changed. */
 export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resumed: KeptRecord | null = null) {
   const store = createStore<OwnedRecordsState>()(() => ({
@@ -74,8 +77,6 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
   }
   store.subscribe(noteTyped);
   const checks = createStaleGuard();
-  /** The last request to the service; while it runs, it may settle what is open. */
-  let underWay: Promise<unknown> = Promise.resolve();
 
   function send(request: Promise<ZolResult<FamilyReceipt>>): Promise<ZolResult<FamilyReceipt>> {
     const reply = answerOf(request);
