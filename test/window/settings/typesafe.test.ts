@@ -44,6 +44,9 @@ test("the key is saved and removed, and a build without digests installs no skil
   expect(readFileSync(join(dataDir, "typesafe-api-key"), "utf8")).toBe("ts-secret\n");
   await button("Remove key").click();
   expect(await key.inputValue()).toBe("");
+  await key.fill("ts-next");
+  await page.getByRole("button", { name: "Save Settings" }).click();
+  await button("Remove key").waitFor();
 
   await button("Update to v0.5.7").click();
   await alert("has no checksums for the TypeSafe skill");

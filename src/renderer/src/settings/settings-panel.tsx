@@ -4,7 +4,7 @@ import { useRuleScopes } from "@renderer/permissions/use-rule-scopes";
 import { ShortcutSettings } from "@renderer/shortcuts/shortcut-settings";
 import { VoiceSettings } from "@renderer/voice/voice-settings";
 import type { TextKey } from "@shared/i18n/translate";
-import { type ReactNode, useDeferredValue } from "react";
+import { type ReactNode, useDeferredValue, useRef } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { AgentSection } from "./agent-section";
@@ -34,6 +34,7 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
   const models = useModelsDraft();
   const form = useSettingsForm(rules, models, (id) => flushSync(() => onShowSection(id)));
   const [shortcuts, draftShortcuts] = useSetting("shortcuts");
+  const keyForm = useRef<HTMLFormElement>(null);
   // The first frame has only the chosen section: the others are hidden or far below, and follow at once.
   const complete = useDeferredValue(true, false);
 
@@ -74,12 +75,15 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
         )}
 
         {always("settings.sections.voiceDictation", <VoiceSettings />)}
-        {always("settings.sections.typesafe", <TypeSafeSettings />)}
+        {always("settings.sections.typesafe", <TypeSafeSettings keyForm={keyForm} />)}
       </CategoryPage>
       <SaveBar
         status={form.status}
         hasMovedSizes={Object.keys(form.unconfirmedSizes).length > 0}
-        onSave={form.save}
+        onSave={() => {
+          keyForm.current?.requestSubmit();
+          void form.save();
+        }}
         onReset={form.reset}
       />
     </>

@@ -9,12 +9,15 @@ import { formatIpcError } from "@renderer/util/ipc-error";
 import { openExternal } from "@renderer/util/open-external";
 import type { TypeSafeStatus } from "@shared/packages/typesafe";
 import { Check, Download, ExternalLink, KeyRound, Trash2 } from "lucide-react";
-import { type FormEvent, useEffect, useState } from "react";
+import { type FormEvent, type RefObject, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 type Action = "save-key" | "clear-key" | "install-skill" | "remove-skill";
 
 const LINKS = ["apiKeys", "introduction", "agentSkill"] as const;
+
+/** By which the page's own Save also saves a key that is typed. */
+type KeyForm = RefObject<HTMLFormElement | null>;
 
 interface RowProps {
   status: TypeSafeStatus;
@@ -23,7 +26,7 @@ interface RowProps {
 }
 
 /** The key goes to the host and never comes back: the page only learns that there is one. */
-export function TypeSafeSettings() {
+export function TypeSafeSettings({ keyForm }: { keyForm: KeyForm }) {
   const { t } = useTranslation();
   const [status, setStatus] = useState<TypeSafeStatus | null>(null);
   const [running, setRunning] = useState<Action | null>(null);
@@ -47,7 +50,7 @@ export function TypeSafeSettings() {
       <p className="small quiet">{t("settings.typesafe.intro")}</p>
       {errorBox}
       <div className="min-w-0">
-        <KeyRow status={status} running={running} run={run} />
+        <KeyRow keyForm={keyForm} status={status} running={running} run={run} />
         <SkillRow status={status} running={running} run={run} />
       </div>
       <div className="lineup wraps">
@@ -71,13 +74,14 @@ function buttonState(action: Action, running: Action | null) {
   return { busy: running === action, disabled: running !== null && running !== action };
 }
 
-function KeyRow({ status, running, run }: RowProps) {
+function KeyRow({ keyForm, status, running, run }: RowProps & { keyForm: KeyForm }) {
   const { t } = useTranslation();
   const [draft, setDraft] = useState("");
   const label = t("settings.typesafe.apiKey.label");
 
   function submit(event: FormEvent) {
     event.preventDefault();
+    if (!draft.trim()) return;
     run("save-key", async () => {
       const reply = await oruDesktop.typesafe.saveKey(draft);
       if (!reply.ok) throw new Error(t("settings.typesafe.apiKey.invalid"));
@@ -104,7 +108,7 @@ function KeyRow({ status, running, run }: RowProps) {
             </Button>
           </div>
         ) : (
-          <form className="lineup" onSubmit={submit}>
+          <form ref={keyForm} className="lineup" onSubmit={submit}>
             <Field
               short
               className="fill"
