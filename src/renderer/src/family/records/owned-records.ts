@@ -77,6 +77,8 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
   }
   store.subscribe(noteTyped);
   const checks = createStaleGuard();
+  /** The last look at what is open, which waits for a slow save of another area. */
+  let look: Promise<void> = Promise.resolve();
 
   function send(request: Promise<ZolResult<FamilyReceipt>>): Promise<ZolResult<FamilyReceipt>> {
     const reply = answerOf(request);
@@ -99,9 +101,10 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
   /** Learns of an open command now and after each change of the connection, until it is undone. */
   function follow(): Unsubscribe {
     noteTyped(get());
-    void checkOpen().then(settleUnseen);
+    look = checkOpen();
+    void look.then(settleUnseen);
     const unsubscribe = onRecordsChanged([workspaceId], (reason) => {
-      if (reason === "connection") void checkOpen();
+      if (reason === "connection") look = checkOpen();
     });
     return () => {
       checks.drop();
@@ -152,6 +155,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
   }
 
   async function save(rights: FamilyRights): Promise<void> {
+    if (!get().isOpenKnown) await look;
     const { draft, kind } = get();
     if (!draft?.title.trim() || !rights.write || !isFree(get())) return;
     const { record } = draft;
