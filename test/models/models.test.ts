@@ -136,5 +136,7 @@ describe("an edited configuration", () => {
       providers: { a: { models: [{ id: "x", name: " " }] }, b: { models: [{ id: "x", name: "Ex" }] } },
     };
     expect([modelDisplayName("x", config), modelDisplayName("y", config)]).toEqual(["Ex", "y"]);
+    const providers = { ...config.providers, c: { models: [{ id: "x", name: "Own" }] } };
+    expect(modelDisplayName("x", { providers }, "c")).toBe("Own");
   });
 });

@@ -115,9 +115,14 @@ export function withImageInput(input: readonly string[] | undefined, enabled: bo
   return withText.includes("image") ? withText : [...withText, "image"];
 }
 
-export function modelDisplayName(modelId: string, config: ModelsConfig | null | undefined): string {
+/** Several providers may have a model of one id: the name that the given one has for it goes first. */
+export function modelDisplayName(
+  modelId: string,
+  config: ModelsConfig | null | undefined,
+  provider = "",
+): string {
   if (!modelId || !config) return modelId;
-  const named = Object.values(config.providers)
+  const named = [config.providers[provider], ...Object.values(config.providers)]
     .flatMap(modelsOf)
     .find(({ id, name }) => id === modelId && isString(name) && name.trim() !== "");
   return named?.name ?? modelId;

@@ -16,7 +16,7 @@ export function Byline({ provider, model, timestamp }: BylineProps) {
   return (
     <p className={styles.byline}>
       <strong>{(technical && provider) || AGENT_LABEL}</strong>
-      {technical && <ModelName model={model} />}
+      {technical && <ModelName provider={provider} model={model} />}
       {timestamp !== undefined && (
         <>
           {" · "}
@@ -27,7 +27,7 @@ export function Byline({ provider, model, timestamp }: BylineProps) {
   );
 }
 
-function ModelName({ model }: { model: string }) {
+function ModelName({ provider, model }: Pick<BylineProps, "provider" | "model">) {
   const customModels = useAppStore((state) => state.customModels);
-  return ` · ${modelDisplayName(model, customModels)}`;
+  return ` · ${modelDisplayName(model, customModels, provider)}`;
 }
