@@ -10,6 +10,7 @@ test.each<[string, EnginePreference, OruInstallation[], boolean, string]>([
   [" ORU ", "auto", [ORU], false, "__auto__"],
   ["", "auto", [ORU], false, "__auto__"],
   ["", "auto", [ORU], true, "__custom__"],
+  ["", "quon", [ORU], false, "__custom__"],
   ["/bin/oru", "oru", [ORU], true, "/bin/oru"],
   ["/bin/oru", "auto", [ORU], false, "__custom__"],
   ["/bin/oru", "oru", [], false, "__custom__"],

@@ -18,7 +18,8 @@ export function agentSelection(
     return oruExecutablePath;
   if (typing) return CUSTOM_CHOICE;
   const command = oruExecutablePath.trim().toLowerCase();
-  if (command === "" || command === "oru") return AUTO_CHOICE;
+  // With an engine of the user's choice, only that one is looked for.
+  if (oruEngine === "auto" && (command === "" || command === "oru")) return AUTO_CHOICE;
   return command === "quon" && !installs.some(({ kind }) => kind === "quon")
     ? MISSING_QUON_CHOICE
     : CUSTOM_CHOICE;
