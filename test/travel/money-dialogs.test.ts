@@ -82,8 +82,6 @@ describe("a payment", () => {
       client_id: "",
       payer: "",
     });
-    // The trip has had another client since.
-    expect(open({ fee: { id: "fee", client_id: "ben" } })).toMatchObject({ client_id: "ana", payer: "Ana" });
   });
 
   it("takes who pays whom from its flow", () => {

@@ -30,7 +30,7 @@ export function defineObligation(workspace: Workspace, values: Values): void {
   addRow(workspace, "money_obligation", {
     name: String(origin.values.name ?? origin.values.description ?? sourceId),
     trip_id: trip?.id ?? null,
-    client_id: trip?.values.client_id ?? origin.values.client_id ?? null,
+    client_id: origin.values.client_id ?? trip?.values.client_id ?? null,
     category:
       entity === "trip_item" ? (origin.values.kind ?? null) : entity === "fee" ? "agency_fee" : entity,
     booking_id: null,

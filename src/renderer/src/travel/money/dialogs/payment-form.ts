@@ -77,8 +77,7 @@ export function openingPayment(
   const paid = refund ?? fee;
   const textOf = (row: FlatRow | undefined, key: string) => (row ? travelText(row, key) : "");
   return {
-    // The fee may still name the client that the trip had when it was agreed.
-    client_id: textOf(refund, "client_id") || clientId || textOf(fee, "client_id"),
+    client_id: textOf(paid, "client_id") || clientId,
     name: textOf(fee, "description") || textOf(fee, "name"),
     kind: refund ? "refund" : fee ? "fee_receipt" : "client_receipt",
     amount: "",
