@@ -1,3 +1,4 @@
+import { buildPlanningPrompt } from "@shared/sessions/planning-preamble";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import type { SessionListEntry } from "@shared/sessions/types";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
@@ -137,14 +138,16 @@ test.each(["oru", "quon"] as const)(
   "a task on %s shows its prompt once; a refused one goes to the composer, and the reason stays in the chat",
   async (kind) => {
     const script = { turns: [{ match: "bad", steps: [{ refuse: "" }] }] };
-    const { page, workspace } = await pageWithWorkspace({ kind, script });
+    const { page, engine, workspace } = await pageWithWorkspace({ kind, script });
     expect(await page.state().launchTask({ workspaceId: workspace.id, prompt: "  " })).toBe(false);
     expect(await page.state().launchTask({ workspaceId: workspace.id, prompt: " good " })).toBe(true);
     await page.untilChat(["user: good", "assistant: You said: good"]);
 
+    await page.state().setPermissionMode("plan-readonly");
     await page.state().launchTask({ workspaceId: workspace.id, prompt: "bad" });
     await page.untilChat(["system: Error: Unknown error"]);
     await page.idle();
+    expect(engine.received("prompt").at(-1)).toMatchObject({ message: buildPlanningPrompt("bad") });
     expect(page.state().returnedDrafts).toEqual({ [workspace.id]: { text: "bad", attachments: [] } });
     await page.state().reloadActiveSession();
     await page

@@ -10,6 +10,7 @@ import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import type { HandedMessage } from "@shared/engine/sent-message";
 import { t } from "@shared/i18n/translate";
 import { changeOfRights } from "@shared/permissions/engine-rights";
+import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL, type SubagentTask } from "@shared/subagents/subagent-task";
 import { createEmitter } from "@shared/util/emitter";
 import { stringOf } from "@shared/util/loose";
@@ -264,7 +265,8 @@ export class SessionRuntime {
   }
 
   /** Sends the first prompt of a task; resolves when it is settled as far as the reply tells. */
-  async promptTask(text: string): Promise<void> {
+  async promptTask(prompt: string): Promise<void> {
+    const text = stripInjectedPreamble(prompt);
     const handed = {
       id: newRecordId("task", 7),
       runtimeId: this.id,
@@ -273,7 +275,7 @@ export class SessionRuntime {
     };
     const deliver = () => {
       this.touch();
-      return this.turn.sendTaskPrompt(text);
+      return this.turn.sendTaskPrompt(prompt);
     };
     const reply = await this.sendOwned(handed, deliver, "task");
     if (reply.withdrawn && this.engine.getStatus().status === "error") this.turn.set("failed");

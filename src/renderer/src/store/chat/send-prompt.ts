@@ -44,6 +44,11 @@ export function currentSurface({ get }: Store): ConversationSurface | undefined 
   return conversationSurface(get().activeWorkspace?.id, get().currentView);
 }
 
+/** In the read-only mode a conversation's agent is asked for a plan. */
+export function askedInMode({ get }: Store, message: string): string {
+  return get().settings?.permissionMode === "plan-readonly" ? buildPlanningPrompt(message) : message;
+}
+
 export async function sendPrompt(
   store: Store,
   message: string,
@@ -153,7 +158,7 @@ async function openTurn(store: Store, { message, images, surface, sent }: Outgoi
   // The list learns of a new session only when it is reloaded, and the first turn may take long.
   if (!isActiveSessionListed(get())) scheduleSessionListRefresh(store);
 
-  const text = get().settings?.permissionMode === "plan-readonly" ? buildPlanningPrompt(message) : message;
+  const text = askedInMode(store, message);
   const prompt: SentPrompt = {
     generation: memory.sessionLoadGeneration,
     runsAtSend: memory.agentRunStarts,

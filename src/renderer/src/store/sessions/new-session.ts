@@ -2,6 +2,7 @@ import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { showWaiting } from "../chat/owned-messages";
+import { askedInMode } from "../chat/send-prompt";
 import { addNotice, reportFailure } from "../chat/system-lines";
 import { engineFields } from "../engine/engine-fields";
 import { beginChatChange, type StillCurrent } from "../overtaken";
@@ -63,7 +64,10 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
     // The host shows a task's workspace, whichever was asked for meanwhile.
     const reply = await inWorkspace(store, place.workspaceId, { awaitingSession: true }, () => {
       isCurrent = beginChatChange(store);
-      return bridge.session.launchTask({ workspaceId: place.workspaceId, prompt });
+      return bridge.session.launchTask({
+        workspaceId: place.workspaceId,
+        prompt: askedInMode(store, prompt),
+      });
     });
     if (!isCurrent()) return false;
     const runtime = latestSnapshot(store, reply);
