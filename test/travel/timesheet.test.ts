@@ -267,6 +267,10 @@ describe("a week of hours", () => {
       typed = movedHours(typed, [row("of lima", "cusco"), row("of cusco", second)], new Map());
     }
     expect(typed.map(({ trip_id }) => trip_id)).toEqual(["cusco", "lima"]);
+    // What was left behind doesn't jump to a place that was free already when another row is added.
+    const before = [row("of lima", "rome")];
+    const left = typed.slice(0, 1);
+    expect(movedHours(left, [...before, row("new", "lima")], new Map(), before)).toEqual(left);
   });
 
   it("gives typed hours back at a later visit, but for those that would undo or hold up what is saved", () => {

@@ -108,7 +108,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
     [state, changeDraft],
   );
   const setAdded = (rows: AddedWork[]) =>
-    changeDraft((last) => ({ edits: movedHours(last?.edits ?? [], rows, cells), added: rows }));
+    changeDraft((last) => ({ edits: movedHours(last?.edits ?? [], rows, cells, added), added: rows }));
 
   const [monday] = days;
   if (!monday) return <p className="quiet">{t("travelTime.noEntries")}</p>;

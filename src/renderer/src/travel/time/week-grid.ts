@@ -143,16 +143,23 @@ export function withHours(typed: KeptHours[], edit: KeptHours): KeptHours[] {
 
 /**
  * The typed hours, each with the work of the row that it was typed into. All go there at once, so that two rows can change
- * places, but for those that would cover others.
+ * places, but for those that would cover others. What stood elsewhere in one of the rows `before` stays there, unless its
+ * place is only now made free.
  */
 export function movedHours(
   typed: KeptHours[],
   rows: AddedWork[],
   cells: Map<string, TimeEntry[]>,
+  before: AddedWork[] = [],
 ): KeptHours[] {
   const changes = typed.filter(hasChange);
   const rowOf = (edit: KeptHours) => rows.find(({ key }) => key === edit.row);
-  const staying = new Set(changes.filter((edit) => edit.saved || !rowOf(edit)));
+  function isLeft(edit: KeptHours) {
+    const row = rowOf(edit);
+    if (!row || edit.saved) return true;
+    return before.includes(row) && !changes.some((other) => inSameCell(other, { ...edit, ...row }));
+  }
+  const staying = new Set(changes.filter(isLeft));
   const placed = (edit: KeptHours): KeptHours => {
     const { trip_id, activity } = (!staying.has(edit) && rowOf(edit)) || edit;
     return { ...edit, trip_id, activity };
