@@ -63,8 +63,9 @@ export function mayChangePermissions(call: ToolCall, places: Places): boolean {
   if (effect === "read") return false;
   const isGuarded = guardedPathTest(places);
   if (effect === "command") {
+    // The folder to work in may be named anywhere in the arguments.
     const reachesThem =
-      mentionsConfigDir(command) ||
+      [command, call.input].some(mentionsConfigDir) ||
       foldName(command).includes(PERMISSION_RULES_FILE_NAME) ||
       possiblePaths(command).some((word) => mayExpandToConfigDir(word) || isGuarded(word));
     if (reachesThem || !mayEdit(call)) return reachesThem;
