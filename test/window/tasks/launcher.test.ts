@@ -40,5 +40,12 @@ test("a task is launched in its project and in a worktree, and one that is refus
   expect(await dialog.count()).toBe(0);
   expect(git(folderOf("Round the prices")!, "branch", "--show-current")).toMatch(/^oru\/round-the-prices-/);
   expect(git(repo, "branch", "--show-current")).toBe("main");
+
+  // Begun from that task's tab, the next one would have its commits.
+  await runCommand(page, "task");
+  const project = dialog.getByRole("combobox", { name: "Project" }).locator("option:checked");
+  expect(await project.textContent()).not.toBe("shop");
+  await isolated.check();
+  expect(await project.textContent()).toBe("shop");
   expect(pageErrors).toEqual([]);
 });
