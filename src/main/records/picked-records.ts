@@ -1,6 +1,7 @@
 import { readPicked, savePickedOriginal } from "@main/content/picked-files";
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { Shell } from "@main/shell/shell";
+import { DOCUMENT_TYPES } from "@shared/records/document-types";
 import { EVIDENCE_EXTENSIONS, type EvidenceUpload } from "@shared/records/evidence-files";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolReadService } from "./client/zol-read-service";
@@ -10,17 +11,6 @@ import { ensure } from "./zol-read-error";
 const MAX_CREDENTIAL_BYTES = 10_000;
 const CREDENTIAL_FILE = { name: "JSON", extensions: ["json"] };
 const EVIDENCE_FILE = { name: "PDF / PNG / JPEG / WebP / TXT / EML", extensions: EVIDENCE_EXTENSIONS };
-
-/** How files of a type end, the usual way first. */
-const ENDINGS = new Map([
-  ["application/pdf", [".pdf"]],
-  ["image/png", [".png"]],
-  ["image/jpeg", [".jpg", ".jpeg"]],
-  ["image/webp", [".webp"]],
-  ["application/vnd.openxmlformats-officedocument.wordprocessingml.document", [".docx"]],
-  ["text/plain", [".txt"]],
-  ["message/rfc822", [".eml"]],
-]);
 
 interface Places {
   registry: WorkspaceContentRegistry;
@@ -59,8 +49,10 @@ export async function pickTripEvidence(
 
 /** A document may be filed under any name, such as "Guide confirmation", but a saved file opens by its ending. */
 function withEnding(name: string, mime: string): string {
-  const endings = ENDINGS.get(mime) ?? [""];
-  return endings.some((ending) => name.toLowerCase().endsWith(ending)) ? name : name + endings[0];
+  const endings = Object.entries(DOCUMENT_TYPES).flatMap(([ending, type]) =>
+    type === mime ? `.${ending}` : [],
+  );
+  return endings.some((ending) => name.toLowerCase().endsWith(ending)) ? name : name + (endings[0] ?? "");
 }
 
 export async function saveRecordFile(

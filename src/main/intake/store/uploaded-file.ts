@@ -1,11 +1,10 @@
 import { ensure } from "@main/records/zol-read-error";
 import { strictText } from "@main/util/strict-text";
 import { extensionOf, INTAKE_LIMITS, type IntakeFile, validFileName } from "@shared/intake/file-intake";
+import { DOCUMENT_TYPES } from "@shared/records/document-types";
 import { isString } from "@shared/util/guards";
 
 const MAX_BASE64_LENGTH = Math.ceil(INTAKE_LIMITS.file / 3) * 4;
-
-const WORD_TYPE = "application/vnd.openxmlformats-officedocument.wordprocessingml.document";
 
 type Test = (bytes: Buffer) => boolean;
 
@@ -25,14 +24,14 @@ function isText(bytes: Buffer): boolean {
 const isJpeg = holds("\xff\xd8\xff");
 
 const TYPES = new Map<string, [mime: string, ...tests: Test[]]>([
-  ["pdf", ["application/pdf", holds("%PDF-")]],
-  ["png", ["image/png", holds("\x89PNG\r\n\x1a\n")]],
-  ["jpg", ["image/jpeg", isJpeg]],
-  ["jpeg", ["image/jpeg", isJpeg]],
-  ["webp", ["image/webp", holds("RIFF"), holds("WEBP", 8)]],
-  ["docx", [WORD_TYPE, holds("PK\x03\x04")]],
-  ["txt", ["text/plain", isText]],
-  ["eml", ["message/rfc822", isText]],
+  ["pdf", [DOCUMENT_TYPES.pdf, holds("%PDF-")]],
+  ["png", [DOCUMENT_TYPES.png, holds("\x89PNG\r\n\x1a\n")]],
+  ["jpg", [DOCUMENT_TYPES.jpg, isJpeg]],
+  ["jpeg", [DOCUMENT_TYPES.jpeg, isJpeg]],
+  ["webp", [DOCUMENT_TYPES.webp, holds("RIFF"), holds("WEBP", 8)]],
+  ["docx", [DOCUMENT_TYPES.docx, holds("PK\x03\x04")]],
+  ["txt", [DOCUMENT_TYPES.txt, isText]],
+  ["eml", [DOCUMENT_TYPES.eml, isText]],
 ]);
 
 /** Checks a file that was handed in. Its type is empty when the bytes are no document that its name promises. */
