@@ -49,7 +49,10 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 afterEach(() => vi.unstubAllEnvs());
 
 const model = { label: "Agency", currency: "EUR", entities: [] } as unknown as ZolModel;
-const clients = [{ id: "ana", name: "Ana" }];
+const clients = [
+  { id: "ana", name: "Ana" },
+  { id: "ben", name: "Ben" },
+];
 const document = {
   reference: recordReference("file", "file-1"),
   name: "terms.txt",
@@ -82,6 +85,8 @@ describe("a payment", () => {
       client_id: "",
       payer: "",
     });
+    // Agreed before the trip got another client.
+    expect(open({ fee: { id: "fee", client_id: "ben" } })).toMatchObject({ client_id: "ben", payer: "Ben" });
   });
 
   it("takes who pays whom from its flow", () => {

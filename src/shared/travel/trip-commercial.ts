@@ -1,4 +1,6 @@
+import type { FlatRow } from "@shared/records/travel-operations";
 import type { ContractEvent, FeeHistoryEvent, TripSetupState } from "@shared/records/trip-operation-state";
+import { travelText } from "./travel-values";
 
 export type ContractStatus = "signed" | "sent" | "unknown";
 export type TripFee = TripSetupState["fees"][number];
@@ -20,6 +22,12 @@ export const isFeeLocked = ({ values }: TripFee): boolean =>
   Boolean(values.invoice_id) ||
   values.status === "paid" ||
   values.status === "invoiced";
+
+/** Whose fee it is: the trip may have had another client since. */
+export const feeClient = ({ values, references }: TripFee): FlatRow => ({
+  id: travelText(values, "client_id"),
+  name: travelText(Object(references.client_id), "title"),
+});
 
 /** What happened to the contract and to the fees, the latest first. */
 export const commercialHistory = (

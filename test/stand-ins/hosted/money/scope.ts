@@ -40,7 +40,7 @@ function belongsTo(workspace: Workspace, { entity, recordId }: ZolReference): (r
     if (row.entity === entity) return row.id === recordId;
     if (values[column] !== undefined && values[column] !== null) return values[column] === recordId;
     if (entity === "trip" && row.entity === "client") return row.id === clientId;
-    if (entity === "trip" && values.client_id && !values.trip_id) return values.client_id === clientId;
+    if (entity === "trip" && !values.trip_id && clientId && values.client_id === clientId) return true;
     const about = [
       findRow(workspace, "money_obligation", values.obligation_id),
       findRow(workspace, "money_transaction", values.transaction_id),

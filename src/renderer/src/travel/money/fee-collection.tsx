@@ -1,14 +1,16 @@
 import { Button } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { feeClient, type TripFee } from "@shared/travel/trip-commercial";
 import { useTranslation } from "react-i18next";
 import { correction, define } from "./charge-forms";
 import type { MoneyPage } from "./money-page";
 
 /** How much of a trip's fee has come in, and what can be done about the rest. */
-export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage }) {
+export function FeeCollection({ agreed, page }: { agreed: TripFee; page: MoneyPage }) {
   const { t } = useTranslation();
   const { records, money, fmt, ask, askForm } = page;
+  const feeId = agreed.reference.recordId;
   const fee = records.fee?.find(({ id }) => id === feeId);
   const balance = money.obligations.find(({ fee_id }) => fee_id === feeId);
   const isHourly = fee?.billing_basis === "hourly";
@@ -44,7 +46,7 @@ export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage 
           </Button>
         )}
         {fee && (
-          <Button size="short" onClick={() => ask({ kind: "payment", fee })}>
+          <Button size="short" onClick={() => ask({ kind: "payment", fee, feeClient: feeClient(agreed) })}>
             {t("travelOps.recordPayment")}
           </Button>
         )}

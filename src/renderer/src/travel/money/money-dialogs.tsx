@@ -9,7 +9,7 @@ import type { MoneyDialogProps } from "./dialogs/money-dialog-props";
 import { TravelPaymentDialog } from "./dialogs/travel-payment-dialog";
 
 export type MoneyDialog =
-  | { kind: "payment"; refund?: FlatRow; fee?: FlatRow }
+  | { kind: "payment"; refund?: FlatRow; fee?: FlatRow; feeClient?: FlatRow }
   | { kind: "card" }
   | { kind: "form"; spec: TravelOperationSpec }
   | { kind: "installments"; obligation: MoneyObligation }
@@ -32,6 +32,7 @@ export function MoneyDialogs({ dialog, clientId, refresh, ...common }: MoneyDial
           refresh={refresh}
           refund={dialog.refund}
           fee={dialog.fee}
+          feeClient={dialog.feeClient}
         />
       );
     case "card": {

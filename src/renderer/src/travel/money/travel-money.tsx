@@ -219,7 +219,7 @@ function MoneySections({
           data={commercial.data}
           refresh={refresh}
           recovered
-          renderCollection={(fee) => <FeeCollection feeId={fee.reference.recordId} page={page} />}
+          renderCollection={(fee) => <FeeCollection agreed={fee} page={page} />}
         />
       )}
       {sections.map((section) => {

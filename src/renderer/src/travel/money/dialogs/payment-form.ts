@@ -76,8 +76,9 @@ export function openingPayment(
 ): PaymentDraft {
   const paid = refund ?? fee;
   const textOf = (row: FlatRow | undefined, key: string) => (row ? travelText(row, key) : "");
+  const payingId = textOf(paid, "client_id") || clientId;
   return {
-    client_id: textOf(paid, "client_id") || clientId,
+    client_id: payingId,
     name: textOf(fee, "description") || textOf(fee, "name"),
     kind: refund ? "refund" : fee ? "fee_receipt" : "client_receipt",
     amount: "",
@@ -88,7 +89,7 @@ export function openingPayment(
     method_id: "",
     source: "",
     external_reference: "",
-    payer: refund ? travelText(refund, "payee") : clientNameOf(clients, clientId),
+    payer: refund ? travelText(refund, "payee") : clientNameOf(clients, payingId),
     payee: refund ? travelText(refund, "payer") : label,
   };
 }

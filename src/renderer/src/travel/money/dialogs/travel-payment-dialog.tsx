@@ -4,6 +4,7 @@ import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import { localDate } from "@renderer/util/local-date";
 import type { FlatRow } from "@shared/records/travel-operations";
+import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { type PaymentDraft, paymentValues } from "@shared/travel/travel-payment-draft";
 import { clientPaymentMethods, travelText } from "@shared/travel/travel-values";
 import { useRef, useState } from "react";
@@ -23,6 +24,8 @@ interface TravelPaymentDialogProps extends MoneyDialogProps {
   refund?: FlatRow;
   /** The fee that is paid. */
   fee?: FlatRow;
+  /** Whose fee it is. The page doesn't know them where the trip has had another client since. */
+  feeClient?: FlatRow;
 }
 
 /** Records money that has moved. */
@@ -35,9 +38,14 @@ export function TravelPaymentDialog({
   refresh,
   refund,
   fee,
+  feeClient,
 }: TravelPaymentDialogProps) {
   const { t } = useTranslation();
   const [today] = useState(() => localDate());
+  function clientsIn({ data }: TravelOperationsState) {
+    const known = data.operations.records.client ?? [];
+    return feeClient?.id && !known.some(({ id }) => id === feeClient.id) ? [...known, feeClient] : known;
+  }
   const {
     basis,
     renew,
@@ -45,11 +53,11 @@ export function TravelPaymentDialog({
     fields: draft,
     setFields: setDraft,
   } = useBasis(workspaceId, state, {
-    fieldsOf: ({ data }) =>
-      openingPayment({ clientId, refund, fee }, model, data.operations.records.client, today),
+    fieldsOf: (state) => openingPayment({ clientId, refund, fee }, model, clientsIn(state), today),
     textsOf: ({ payer, payee }) => ({ [t("travelOps.payer")]: payer, [t("travelOps.payee")]: payee }),
   });
-  const { client: clients, payment_reference: references } = basis.data.operations.records;
+  const { payment_reference: references } = basis.data.operations.records;
+  const clients = clientsIn(basis);
   const [opened] = useState(draft);
   const [isAddingCard, setAddingCard] = useState(false);
   const [savedFor, setSavedFor] = useState<string | null>(null);
@@ -121,7 +129,7 @@ export function TravelPaymentDialog({
       />
       <PaymentDetails
         draft={draft}
-        clients={clientId ? undefined : (clients ?? [])}
+        clients={clientId ? undefined : clients}
         clientName={clientName}
         agency={model.label}
         onEdit={edit}
