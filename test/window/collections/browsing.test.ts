@@ -79,7 +79,7 @@ test.runIf(canHaveKeyring)(
     await button("Plan").click();
     await button("Add day").click();
     await button("Add plan item").click();
-    await page.getByLabel("Plan item").fill("Night train");
+    await page.keyboard.type("Night train");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await service.kill();
     await returnToWindow();

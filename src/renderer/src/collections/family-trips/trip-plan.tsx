@@ -5,7 +5,8 @@ import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { MAX_TRIP_TEXT_LENGTH } from "@shared/records/family-travel";
 import { Plus } from "lucide-react";
-import { useRef } from "react";
+import { type MouseEvent, useRef } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { renameItem, withDay, withItem, withoutItem } from "./trip-document";
 import type { TripTabProps } from "./trip-tab";
@@ -15,6 +16,15 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box, () => box.current?.querySelector("button"));
+
+  /** Whoever adds an item goes on with what it is. */
+  function addItem({ currentTarget }: MouseEvent, day: number) {
+    flushSync(() => edit((current) => withItem(current, day, t("familyTravel.newItem"))));
+    const added = currentTarget.parentElement?.querySelector<HTMLInputElement>("li:last-child input");
+    added?.focus();
+    added?.select();
+  }
+
   return (
     <div ref={box}>
       <Head of="tab" title={t("familyTravel.dayPlan")}>
@@ -56,7 +66,7 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
                 variant="bare"
                 icon={Plus}
                 className="mt-1 -ml-3"
-                onClick={() => edit((current) => withItem(current, day, t("familyTravel.newItem")))}
+                onClick={(event) => addItem(event, day)}
               >
                 {t("familyTravel.addItem")}
               </Button>
