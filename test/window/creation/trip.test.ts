@@ -77,6 +77,16 @@ test.runIf(canHaveKeyring)(
     await second.page.getByLabel("Amount · EUR").first().fill("250");
     await second.page.getByLabel("Collection date").fill("2027-04-01");
 
+    await second.button("Continue").click();
+    await second.button("Add a new person").click();
+    await second.page.getByLabel("Name", { exact: true }).fill("Kari Lie");
+    const from = second.page.getByLabel("From · optional");
+    await from.pressSequentially("0503");
+    // The day still lacks its year.
+    await second.button("Create trip").click();
+    await from.pressSequentially("05032027");
+    expect(await from.inputValue()).toBe("2027-05-03");
+
     await service.fault({ mode: "drop-after", path: "/create-flow" });
     await second.button("Create trip").click();
     await second.button("Resume saved request").waitFor();

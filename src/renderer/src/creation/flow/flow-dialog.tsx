@@ -8,7 +8,7 @@ import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
-import { useEffect, useId, useLayoutEffect, useRef } from "react";
+import { type MouseEvent, useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import type { FlowDialogProps } from "../open-creation";
 import { FlowIssues } from "./flow-issues";
@@ -45,6 +45,16 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
   useLayoutEffect(() => {
     if (isFixed) submitRef.current?.focus();
   }, [isFixed]);
+
+  /** Such as a time without its "AM": the form knows it as empty, and would go on without it. */
+  function pointToUnfinished(event: MouseEvent) {
+    const inputs = form.current?.querySelectorAll("input") ?? [];
+    const unfinished = [...inputs].find(({ validity }) => validity.badInput);
+    if (!unfinished) return;
+    event.preventDefault();
+    event.stopPropagation();
+    unfinished.reportValidity();
+  }
 
   const openClient = <LinkButton onClick={control.openClient}>{t("tripFlow.openClient")}</LinkButton>;
 
@@ -91,7 +101,13 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
         </>
       }
       actions={
-        <div className="contents" onClickCapture={ignoreSecondClick}>
+        <div
+          className="contents"
+          onClickCapture={(event) => {
+            ignoreSecondClick(event);
+            pointToUnfinished(event);
+          }}
+        >
           {step > 0 && (
             <Button disabled={isFixed} onClick={control.back}>
               {t("zolFlow.back")}
