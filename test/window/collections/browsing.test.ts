@@ -113,15 +113,18 @@ test.runIf(canHaveKeyring)(
     const token = await service.signIn();
     const ask = async (path: string, body: object) =>
       (await service.send(`/api/v1/oru/zol/family/${path}`, body, token)).json();
-    const { trip: theirs, draft } = await ask("travel/trip", { id: trip.id });
-    await ask("commands", {
-      format: "family-command/1",
-      requestId: "grandpa",
-      type: "travel.trip.draft.replace",
-      expectedRevision: theirs.revision,
-      tripId: trip.id,
-      document: { ...draft, destination: "Zell am See" },
-    });
+    async function moveTrip(destination: string) {
+      const { trip: theirs, draft } = await ask("travel/trip", { id: trip.id });
+      await ask("commands", {
+        format: "family-command/1",
+        requestId: crypto.randomUUID(),
+        type: "travel.trip.draft.replace",
+        expectedRevision: theirs.revision,
+        tripId: trip.id,
+        document: { ...draft, destination },
+      });
+    }
+    await moveTrip("Zell am See");
     await button("Save draft").click();
     await page.getByText("Changed meanwhile: Destination: Zell am See").waitFor();
     expect(await page.getByLabel("Grandma").isVisible()).toBe(true);
@@ -131,6 +134,9 @@ test.runIf(canHaveKeyring)(
       destination: "Zell am See",
       travelers: [{ role: "traveler" }],
     });
+    await moveTrip("Kaprun");
+    await button("Review and accept").click();
+    await page.getByText("Changed meanwhile: Destination: Kaprun").waitFor();
     await button("Review and accept").click();
     await page.getByText("This plan version is accepted").waitFor();
     await button("History").click();

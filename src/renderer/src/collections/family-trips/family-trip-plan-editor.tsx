@@ -60,7 +60,7 @@ export function FamilyTripPlanEditor({
   const [added, setAdded] = useState<FamilyTravelPeople["rows"]>([]);
   const known = people.value?.rows ?? [];
   const roster = [...known, ...added.filter(({ id }) => !known.some((person) => person.id === id))];
-  /** What somebody else had changed when a save was refused; the edits have gone on from there. */
+  /** What somebody else had changed when a command was refused; the edits have gone on from there. */
   const [changedMeanwhile, setChangedMeanwhile] = useState<string[]>([]);
   const [chosen, setChosen] = useState<{ version?: number; revision: number }>();
 
@@ -94,7 +94,7 @@ export function FamilyTripPlanEditor({
     if (!latest.ok) return;
     setChangedMeanwhile(planChanges(copy, savedPlan(latest.value), t));
     working.goOn(latest.value);
-    await refresh();
+    await Promise.all([refresh(), versions.refresh()]);
   }
   const accept = () =>
     changes.run(
@@ -105,7 +105,7 @@ export function FamilyTripPlanEditor({
         expectedRevision: copy.revision,
         tripId,
       },
-      { settle: working.noteAccepted },
+      { settle: working.noteAccepted, overtaken },
     );
   async function addPerson(displayName: string): Promise<boolean> {
     const receipt = await changes.run(
