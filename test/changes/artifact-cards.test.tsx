@@ -78,6 +78,26 @@ test("what hides in a drafted message is spelled out, and saved as it is seen be
   expect(ready.disabled).toBe(false);
 });
 
+test("a recipient with a comma in the name is one, who was there before or comes in quotes", async () => {
+  const commsSave = vi.fn(async () => ({ ok: true, value: message }));
+  const before = ["Moreau, Ada <ada@example.com>", "ben@example.com"];
+  vi.stubGlobal("oruDesktop", {
+    system: { platform: "linux" },
+    changes: {
+      commsList: async () => ({ ok: true, value: [{ ...message, recipients: before }] }),
+      commsSave,
+    },
+  });
+  renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
+  await press("Open review");
+  const field = screen.getByLabelText<HTMLInputElement>(/^Recipients/);
+  const typed = `${field.value}, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>`;
+  fireEvent.change(field, { target: { value: typed } });
+  await press("Save as draft");
+  const recipients = [...before, '"Ruiz, Carla" <carla@example.com>', "Tom <tom@example.com>"];
+  expect(commsSave).toHaveBeenCalledWith("ws", expect.objectContaining({ recipients }));
+});
+
 test("what the user wrote into a message is saved though the assistant has written it anew meanwhile", async () => {
   const drafts = [message];
   vi.stubGlobal("oruDesktop", {

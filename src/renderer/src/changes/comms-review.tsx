@@ -22,10 +22,14 @@ const listed = (recipients: string[]) => recipients.join(", ");
 /** Whatever hides in the draft is spelled out, and can be deleted: the user sends what they see. */
 const shown = (text: string) => showHidden(text, { editable: true });
 
-/** Who was there before may have a comma or a semicolon in the name, as in "Moreau, Ada <ada@example.com>". */
+/**
+ * A name in quotes may have a comma or a semicolon, and so may that of whoever was there before, as in
+ * "Moreau, Ada <ada@example.com>".
+ */
 function namedIn(text: string, before: string[]): string[] {
   const names = before.map((recipient) => shown(recipient).split("<")[0]?.trim() ?? "");
-  return names
+  const quoted = text.match(/"[^"]*"/g) ?? [];
+  return [...quoted, ...names]
     .reduce((marked, name) => marked.replaceAll(name, () => name.replace(/[,;]/g, "\0$&")), text)
     .split(/(?<!\0)[,;]/)
     .map((name) => name.replaceAll("\0", "").trim())
