@@ -97,6 +97,17 @@ test.runIf(canHaveKeyring)("what the user said about a topic outlives a lost con
   await button("Transcribe saved recording").click();
   await text("The deposit is paid. We still need the train tickets.").waitFor();
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  // A day without a time would be no deadline.
+  await text("Manual correction").click();
+  await main.getByRole("textbox", { name: "Correction" }).fill("Buy the tickets.");
+  await main.getByLabel(/^Deadline/).pressSequentially("01052027");
+  await button("Add correction card").click();
+  expect(await main.getByRole("checkbox").count()).toBe(0);
+  await main.getByLabel(/^Deadline/).fill("2027-01-05T09:00");
+  await button("Add correction card").click();
+  await main.getByRole("checkbox", { name: "Buy the tickets." }).waitFor();
+
   await button("Suggest corrections").click();
   await main.getByRole("checkbox", { name: "The deposit is paid." }).click();
   await button("Create review packet").click();

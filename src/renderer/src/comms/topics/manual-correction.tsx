@@ -5,6 +5,7 @@ import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { TextKey } from "@shared/i18n/translate";
+import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CORRECTION_KINDS, CORRECTION_STATUSES, correctionOf, isComplete, NEW_CLAIM } from "./corrections";
@@ -28,6 +29,14 @@ export function ManualCorrection({
   const { edit, aim, addCard } = explanation;
   const correction = correctionOf(entered, claims);
   const known = Object.entries(claims).map(([value, claim]) => ({ value, label: claim.text }));
+
+  function add({ currentTarget }: MouseEvent) {
+    // Only the field itself knows of a day without a time.
+    const unreadable = currentTarget.closest("fieldset")?.querySelector<HTMLInputElement>("input:invalid");
+    if (unreadable) unreadable.reportValidity();
+    else void run(() => addCard(claims));
+  }
+
   return (
     <Disclosure title={t("topics.manual")}>
       <Fields>
@@ -67,10 +76,7 @@ export function ManualCorrection({
           onChange={({ target }) => edit({ owner: target.value })}
         />
         <Toolbar>
-          <Button
-            disabled={disabled || !transcript.trim() || !isComplete(correction)}
-            onClick={() => run(() => addCard(claims))}
-          >
+          <Button disabled={disabled || !transcript.trim() || !isComplete(correction)} onClick={add}>
             {t("topics.addCorrection")}
           </Button>
         </Toolbar>
