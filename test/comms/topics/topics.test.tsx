@@ -284,3 +284,26 @@ test("a new topic has nothing of one whose edit was given up, and the name that 
   await press("Propose topic");
   expect(created).toEqual([["Porto", []]]);
 });
+
+test("another edit of a topic goes on from the one that waits for review", async () => {
+  const changes: unknown[] = [];
+  const topic = { title: "Lisbon", scope: "personal", sources: ["m1"] };
+  answer = ({ op, changes: proposed }) => {
+    if (op === "list") return [{ id: "Lisbon", title: "Lisbon" }];
+    if (op === "feedback") return { id: "feedback:1" };
+    if (op === "propose") changes.push(...(proposed as unknown[]));
+    // What the service itself suggests is none of the user's edits.
+    const suggested = { key: "$topic", value: { ...topic, title: "Portugal" } };
+    const proposals = [{ id: "p1", payload: { changes: [...changes, suggested] } }];
+    return { topic: { revision: 1, payload: { topic } }, proposals };
+  };
+  const name = () => screen.getByLabelText<HTMLInputElement>("Topic name");
+  await openTopics();
+  await press("Lisbon");
+  await press("Edit topic and source links");
+  expect(name().value).toBe("Lisbon");
+  fireEvent.change(name(), { target: { value: "Lisbon in April" } });
+  await press("Propose topic");
+  await press("Edit topic and source links");
+  expect(name().value).toBe("Lisbon in April");
+});

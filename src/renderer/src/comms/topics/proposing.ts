@@ -3,7 +3,7 @@ import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
 import { TOPIC_KEY, topicChange } from "./topic-change";
 import { createdTopic, foundSources, savedFeedback, topicItems } from "./topic-replies";
-import type { TopicView } from "./topic-view";
+import { latestMetadata, type TopicView } from "./topic-view";
 import { filledForm, newTopicOf, type TopicForm, type Topics } from "./topics";
 
 export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
@@ -25,13 +25,13 @@ export async function importRecords(topics: Topics): Promise<void> {
   editForm(topics, { isShown: true });
 }
 
-/** Fills the form with the open topic, as it was last accepted. */
-export function editTopic(topics: Topics, view: TopicView, title: string): void {
-  const { digest, payload } = view.topic;
-  const { scope, sources, authority_ref: authority } = payload.topic;
+/** Fills the form with the open topic. */
+export function editTopic(topics: Topics, view: TopicView, shownTitle: string): void {
+  const { title, scope, sources, authority_ref: authority } = latestMetadata(view);
   const { form, openId: topicId } = topics.store.getState();
-  const target = { topicId, digest, sourceVersions: view.source_versions };
-  topics.store.setState({ form: filledForm(form, { name: title, scope, sources, authority, target }) });
+  const target = { topicId, digest: view.topic.digest, sourceVersions: view.source_versions };
+  const name = title || shownTitle;
+  topics.store.setState({ form: filledForm(form, { name, scope, sources, authority, target }) });
   topics.showList();
 }
 

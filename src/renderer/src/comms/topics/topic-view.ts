@@ -2,7 +2,7 @@ import type { TopicScope } from "@shared/comms/topic-request";
 import { stringOrEmpty } from "@shared/util/loose";
 import * as z from "zod/mini";
 import { byName, figure, filledTexts, flag, list, record, returned, text, theirs } from "../reply-parts";
-import { topicChange } from "./topic-change";
+import { TOPIC_KEY, topicChange } from "./topic-change";
 
 // What the topic service replies about one topic.
 
@@ -107,6 +107,16 @@ export type TopicView = z.infer<typeof topicView>;
 
 export const pendingProposals = ({ proposals }: TopicView): Proposal[] =>
   proposals.filter(({ state }) => state !== "accept" && state !== "reject");
+
+/**
+ * The topic's name and sources as the user has last asked for them, also while that waits for review: another edit of what
+ * is accepted so far would take it back.
+ */
+export function latestMetadata(view: TopicView) {
+  const changes = pendingProposals(view).flatMap(({ payload }) => payload.changes);
+  const asked = changes.findLast(({ key, whole }) => key === TOPIC_KEY && whole.feedback_id);
+  return asked ? topicMetadata.parse(asked.whole.value) : view.topic.payload.topic;
+}
 
 /** A look at the past, where nothing can be changed. */
 export const isHistorical = ({ cutoff }: TopicView): boolean => cutoff !== "";
