@@ -89,6 +89,33 @@ describe("a payment is allocated", () => {
     });
   });
 
+  it("with two charges of one name told apart by their trips", () => {
+    const owed = (id: string) => ({
+      client_id: "ana",
+      currency: "EUR",
+      trip_id: id,
+      id,
+      amount_minor: 60_000,
+    });
+    const records = {
+      trip: [
+        { id: "peru", title: "Peru" },
+        { id: "japan", title: "Japan" },
+      ],
+      money_obligation: [
+        { ...owed("peru"), name: "Planning fee" },
+        { ...owed("japan"), name: "Planning fee" },
+        { ...owed("japan"), id: "hotel", name: "Hotel" },
+      ],
+    };
+    const field = allocate(forms(records), payment).fields.find(({ key }) => key === "obligation_id");
+    expect(field?.options).toEqual([
+      { value: "peru", label: "Planning fee · Peru · €600.00" },
+      { value: "japan", label: "Planning fee · Japan · €600.00" },
+      { value: "hotel", label: "Hotel" },
+    ]);
+  });
+
   it("and a refund to what the refunded payment was for", () => {
     const spec = allocate(forms(records), { ...payment, kind: "refund", original_id: "paid" });
     expect(choices(spec, "original_allocation_id")).toEqual(["a1"]);

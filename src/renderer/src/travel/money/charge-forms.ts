@@ -1,5 +1,14 @@
 import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
-import { amountStep, rowName, rowOptions, sameRow, toMinor, travelText } from "@shared/travel/travel-values";
+import {
+  amountStep,
+  rowName,
+  rowOptions,
+  sameRow,
+  toMinor,
+  travelNumber,
+  travelText,
+  tripTitle,
+} from "@shared/travel/travel-values";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import { itemKindOptions } from "../plan/trip-item-draft";
 import { amountText } from "./ledger-names";
@@ -120,13 +129,24 @@ export function correction(forms: MoneyForms, target: CorrectionTarget): TravelO
   };
 }
 
-export const chargeField = ({ t }: MoneyForms, charges?: FlatRow[]) => ({
+export const chargeField = (forms: MoneyForms, charges: FlatRow[] = []) => ({
   key: "obligation_id",
-  label: t("travelOps.charge"),
+  label: forms.t("travelOps.charge"),
   type: "select" as const,
   required: true,
-  options: rowOptions(charges),
+  options: rowOptions(charges).map((option, at, all) =>
+    all.some(({ value, label }) => value !== option.value && label === option.label)
+      ? { ...option, label: [option.label, ...chargeDetails(forms, charges[at])].join(" · ") }
+      : option,
+  ),
 });
+
+/** What tells a charge from one of the same name: each of a client's trips may have its planning fee. */
+function chargeDetails(forms: MoneyForms, charge: FlatRow = { id: "" }): string[] {
+  const trip = forms.records.trip?.find(({ id }) => id === charge.trip_id);
+  const amount = amountText(forms, travelNumber(charge, "amount_minor"), travelText(charge, "currency"));
+  return [...(trip ? [tripTitle(trip)] : []), amount];
+}
 
 /** What a budget can be for: one kind of booking, or the agency's own work. */
 export function budgetCategories({ t, model }: MoneyForms) {
