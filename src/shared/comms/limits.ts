@@ -7,3 +7,6 @@ export const MAX_GROUP_NAME = 150;
 export const MAX_RECIPIENTS = 20;
 export const MAX_SUBJECT = 500;
 export const MAX_REPLY_TEXT = 100_000;
+
+/** The host cuts longer headers of a mail off. */
+export const MAX_MAIL_HEADER = 1_000;

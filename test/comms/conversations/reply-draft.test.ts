@@ -300,11 +300,13 @@ test("what this computer refuses to keep stays in the box, and counts as not kep
   expect(reply.now()).toMatchObject({ text: "Yes", isKept: false, status: "local" });
 });
 
-test("a reply that the mailbox would refuse is not sent", async () => {
+test("a reply that the mailbox would refuse, or that would leave recipients out, is not sent", async () => {
   const many = Array.from({ length: 21 }, (_, n) => `p${n}@example.test`).join(", ");
+  const cutOff = many.replaceAll("p", "Somebody with a long name of their own p").slice(0, 1_000);
   const mailbox = createMailbox();
   for (const [mail, problem] of [
     [{ cc: many }, "recipients"],
+    [{ to: cutOff }, "recipients"],
     [{ subject: "x".repeat(497) }, "subject"],
   ] as const) {
     const reply = await openReply(mailbox, mail);

@@ -1,12 +1,11 @@
 import { html as markup } from "@main/util/html";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
 import type { CommsMessageRow } from "@shared/comms/index-rows";
+import { MAX_MAIL_HEADER } from "@shared/comms/limits";
 import { listOf, recordOf, stringOf, stringOrEmpty } from "@shared/util/loose";
 import { linksFrom } from "./email-links";
 import { textParts } from "./email-parts";
 import { MAX_PLAIN, safeText } from "./safe-text";
-
-const MAX_HEADER_LENGTH = 1_000;
 
 /** Of headers with one name, the last counts. */
 function readHeaders(payload: Record<string, unknown>) {
@@ -15,7 +14,7 @@ function readHeaders(payload: Record<string, unknown>) {
       .map(recordOf)
       .map(({ name, value }) => [
         stringOf(name)?.toLowerCase(),
-        safeText(stringOrEmpty(value)).slice(0, MAX_HEADER_LENGTH),
+        safeText(stringOrEmpty(value)).slice(0, MAX_MAIL_HEADER),
       ]),
   );
   return (name: string) => headers.get(name) ?? "";

@@ -70,7 +70,7 @@ export function createReplyDraft(
   readOwner: () => Promise<string>,
 ) {
   const header = replyHeader(email);
-  const problem = headerProblem(header);
+  const problem = headerProblem(email);
   const { thread_id: threadId, source_id: parentMessageId } = email;
   const store = createStore<ReplyState>(() => START);
   const { getState: now, setState: set } = store;

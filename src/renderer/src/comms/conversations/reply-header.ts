@@ -1,4 +1,4 @@
-import { MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/limits";
+import { MAX_MAIL_HEADER, MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/limits";
 import type { Mail } from "./message";
 
 /** An address or any other word: a long one without an "@" would else be read once for each of its letters. */
@@ -34,8 +34,10 @@ export function replyHeader(email: Mail): ReplyHeader {
   };
 }
 
-/** What the mailbox would refuse for certain, before anything is sent. */
-export function headerProblem({ to, cc, subject }: ReplyHeader): "recipients" | "subject" | null {
-  if (to.length > MAX_RECIPIENTS || cc.length > MAX_RECIPIENTS) return "recipients";
+/** What the mailbox would refuse for certain, before anything is sent, and what would leave recipients out. */
+export function headerProblem(email: Mail): "recipients" | "subject" | null {
+  const { to, cc, subject } = replyHeader(email);
+  const isCutOff = [email.reply_to, email.to, email.cc].some(({ length }) => length >= MAX_MAIL_HEADER);
+  if (isCutOff || to.length > MAX_RECIPIENTS || cc.length > MAX_RECIPIENTS) return "recipients";
   return subject.length > MAX_SUBJECT ? "subject" : null;
 }
