@@ -13,9 +13,10 @@ import {
   type TimeEntry,
   timeBillingPreview,
 } from "@shared/travel/time-billing";
-import { minorText, travelText } from "@shared/travel/travel-values";
+import { minorText, travelText, tripTitle } from "@shared/travel/travel-values";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { FormSubject } from "../forms/form-subject";
 import { timeDefaults } from "./time-entries";
 import type { TimesheetProps } from "./timesheet-props";
 
@@ -42,6 +43,9 @@ export function BillingReview({ workspaceId, model, state, selected, close, refr
   const [terms, setTerms] = useState({ description: "", payer: "", payee: model.label ?? "", source: "" });
   const rows = (basis.data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
   const preview = timeBillingPreview(rows, rounding);
+  const { trip: trips, client: clients } = basis.data.operations.records;
+  const trip = trips?.find(({ id }) => id === preview?.entries[0]?.trip_id);
+  const client = clients?.find(({ id }) => id === preview?.entries[0]?.client_id);
 
   async function save(requestId: string) {
     if (!preview) return { ok: false, error: "invalid", definitive: false } as const;
@@ -68,6 +72,8 @@ export function BillingReview({ workspaceId, model, state, selected, close, refr
       onSaved={refresh}
       close={close}
     >
+      {/* Hours of several trips can have the same name in the list. */}
+      {trip && <FormSubject name={tripTitle(trip)} line={client ? travelText(client, "name") : ""} />}
       <SelectField
         label={t("travelTime.rounding")}
         value={String(rounding)}
