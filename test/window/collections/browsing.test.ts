@@ -76,6 +76,13 @@ test.runIf(canHaveKeyring)(
     await button("Skiing").click();
     await page.getByRole("heading", { name: "Skiing" }).waitFor();
 
+    // Without its year, the day would be none.
+    const start = page.getByLabel("Start date");
+    await start.pressSequentially("0203");
+    await button("Review and accept").click();
+    expect(await start.evaluate((field) => field === document.activeElement)).toBe(true);
+    await start.fill("");
+
     await button("Plan").click();
     await button("Add day").click();
     await button("Add plan item").click();

@@ -4,7 +4,7 @@ import { ViewTabs } from "@renderer/kit/view-tabs";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { FamilyTravelPeople, FamilyTripDetail } from "@shared/records/family-trip-replies";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PlanFooter } from "./plan-footer";
 import { withoutBlankItems, withTraveler } from "./trip-document";
@@ -73,6 +73,14 @@ export function FamilyTripPlanEditor({
   const edited = isEdited(copy);
   const readOnly = !writable || trip.archived === true || changes.pending !== null || past !== undefined;
   const canWrite = !readOnly && !changes.busy;
+  const fields = useRef<HTMLFieldSetElement>(null);
+
+  /** Points to a day without its year, which the plan would have as none. */
+  function isFinished(): boolean {
+    const inputs = fields.current?.querySelectorAll("input") ?? [];
+    const unfinished = [...inputs].find(({ validity }) => validity.badInput);
+    return unfinished?.reportValidity() ?? true;
+  }
 
   const save = () => {
     const plan = withoutBlankItems(copy.document);
@@ -177,7 +185,7 @@ export function FamilyTripPlanEditor({
         )}
         <TripNotices changes={changes} changedMeanwhile={changedMeanwhile} />
       </div>
-      <fieldset className="min-w-0" disabled={changes.busy}>
+      <fieldset ref={fields} className="min-w-0" disabled={changes.busy}>
         {panels[tab]}
       </fieldset>
       {(writable || edited) && !past && (
@@ -186,8 +194,8 @@ export function FamilyTripPlanEditor({
           canWrite={canWrite}
           canDiscard={!changes.busy && changes.pending === null}
           hasDraft={detail.draft !== null && !copy.accepted}
-          onSave={save}
-          onAccept={accept}
+          onSave={() => isFinished() && save()}
+          onAccept={() => isFinished() && accept()}
         />
       )}
     </>
