@@ -71,12 +71,15 @@ test.runIf(canHaveKeyring)(
     await main.locator("td input:enabled").nth(1).fill("2");
     await main.locator("td input:enabled").nth(1).fill("");
     expect(await button("Review weekly changes").isEnabled()).toBe(true);
-    // Nobody reads a time as a number, nor leaves it out.
+    // Nobody reads a fraction or a time as a number, nor leaves it out.
     const time = main.locator("td input:enabled").nth(2);
-    await time.pressSequentially("0:15");
-    await button("Review weekly changes").click();
-    expect(await time.evaluate((field) => field === document.activeElement)).toBe(true);
-    expect(await dialog.count()).toBe(0);
+    for (const typed of ["1/4", "0:15"]) {
+      await time.fill("");
+      await time.pressSequentially(typed);
+      await button("Review weekly changes").click();
+      expect(await time.evaluate((field) => field === document.activeElement)).toBe(true);
+      expect(await dialog.count()).toBe(0);
+    }
     // Also when nothing else is typed.
     await cell.fill("");
     await button("Review weekly changes").click();

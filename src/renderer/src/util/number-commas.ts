@@ -51,12 +51,12 @@ export function readNumberCommas(): Unsubscribe {
 
   function onBeforeInput(event: InputEvent) {
     const { target: field } = event;
-    // As a Chinese keyboard writes them. A time such as "0:15" is no number, and not even ":15" may look like one; the
-    // field drops a label such as "Total: " by itself.
+    // As a Chinese keyboard writes them. A time such as "0:15" is no number, and not even ":15" may look like one, nor
+    // "1/2" like 12; the field drops a label such as "Total: " by itself.
     const data = event.data
       ?.replaceAll("，", ",")
       .replaceAll("。", ".")
-      .replace(/(?<!\p{L})[:：]/gu, UNREADABLE + UNREADABLE);
+      .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)/gu, UNREADABLE + UNREADABLE);
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
