@@ -56,6 +56,12 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   // The next row comes under the pointer.
   await removals.first().dblclick();
   expect(await removals.count()).toBe(items - 1);
+  // A key that scrolls changes nothing on the list.
+  const groups = () =>
+    main.locator("[data-item]").evaluateAll((lists) => lists.map((list) => "value" in list && list.value));
+  const grouped = await groups();
+  await page.keyboard.press("ArrowDown");
+  expect(await groups()).toEqual(grouped);
   expect(await button("Next week").isDisabled()).toBe(true);
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   // The bar at the foot hides nothing that the keyboard reaches.
@@ -89,6 +95,10 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await page.keyboard.press("Enter");
   await main.getByText("Changes to review").waitFor();
   await main.getByText("Milk · Unknown US gallon").waitFor();
+  await main.getByLabel(/^Notes for this week/).fill("Ask for the cake");
+  await button("Save draft").last().click();
+  await button("Next week").and(main.locator(":enabled")).waitFor();
+  expect(await button("Accept weekly plan").evaluate((next) => next === document.activeElement)).toBe(false);
 
   // The household's records say the same of the week.
   await sidebar.getByRole("button", { name: "Home", exact: true }).click();

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from "react";
 
-const CONTROLS = ":is(button, summary, input, select, textarea):not(:disabled)";
+/** None that a key meant for scrolling would set to work: the main action of a place can't be taken back. */
+const HEIRS = ":is(button:not(.primary), summary, input, select, textarea, [tabindex='-1']):not(:disabled)";
 
 const hasNoFocus = () => document.activeElement === document.body;
 /** A control that stays disabled still has the focus until the next frame is drawn. */
@@ -29,9 +30,9 @@ export function useReturnedFocus(busy: boolean, area: RefObject<HTMLElement | nu
     else if (isLosingFocus()) {
       const controls = places.current.flatMap((place) => [
         place,
-        ...place.querySelectorAll<HTMLElement>(CONTROLS),
+        ...place.querySelectorAll<HTMLElement>(HEIRS),
       ]);
-      const heir = controls.find((control) => control.matches(CONTROLS) && control.checkVisibility());
+      const heir = controls.find((control) => control.matches(HEIRS) && control.checkVisibility());
       heir?.focus({ preventScroll: true });
     }
   }, [busy, area]);

@@ -28,14 +28,14 @@ export function TripPeople({ readOnly, ...adding }: TripPeopleProps) {
   const { trip, edit, roster } = adding;
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
-  useKeptFocus(box, () => box.current?.querySelector("select"));
+  useKeptFocus(box, () => box.current);
   const nameOf = (personId: string) =>
     roster.find(({ id }) => id === personId)?.displayName ?? t("familyTravel.personUnavailable");
   const changeTravelers = (change: (travelers: Traveler[]) => Traveler[]) =>
     edit((current) => ({ ...current, travelers: change(current.travelers) }));
 
   return (
-    <div ref={box}>
+    <div ref={box} tabIndex={-1} className="outline-none">
       <Head of="tab" title={t("familyTravel.people")} />
       <ul className="grid gap-2">
         {trip.travelers.map(({ personId, attendance }) => (

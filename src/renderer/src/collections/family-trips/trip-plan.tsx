@@ -15,7 +15,7 @@ import type { TripTabProps } from "./trip-tab";
 export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
-  useKeptFocus(box, () => box.current?.querySelector("button"));
+  useKeptFocus(box, () => box.current);
 
   /** Whoever adds an item goes on with what it is. */
   function addItem({ currentTarget }: MouseEvent, day: number) {
@@ -26,7 +26,7 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
   }
 
   return (
-    <div ref={box}>
+    <div ref={box} tabIndex={-1} className="outline-none">
       <Head of="tab" title={t("familyTravel.dayPlan")}>
         {!readOnly && (
           <Button icon={Plus} onClick={() => edit(withDay)}>

@@ -26,10 +26,10 @@ export const GroceryItemRow = memo(function GroceryItemRow({ item, canEdit, plan
   const edit = (change: ItemEdit) => plan.edit(({ draft }) => editItem(draft, id, change));
 
   function remove({ currentTarget }: MouseEvent) {
-    // The keyboard goes on from the row beside it.
+    // The keyboard goes on from the row beside it, where a key that scrolls changes nothing.
     const row = currentTarget.closest("tr");
     const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
-    neighbour?.querySelector("select")?.focus({ preventScroll: true });
+    if (neighbour instanceof HTMLElement) neighbour.focus({ preventScroll: true });
     plan.edit(({ draft }) => removeItem(draft, id));
   }
 
@@ -39,7 +39,7 @@ export const GroceryItemRow = memo(function GroceryItemRow({ item, canEdit, plan
     stockUnknown && t("groceries.stockUnknown"),
   ];
   return (
-    <tr>
+    <tr tabIndex={-1} className="-outline-offset-2">
       <th scope="row">
         <Field
           aria-label={t("groceries.itemName")}

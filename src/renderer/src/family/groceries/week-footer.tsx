@@ -33,7 +33,7 @@ export function WeekFooter({ week, view, plan }: WeekFooterProps) {
       </div>
       <div className="ml-auto grid justify-items-end gap-1">
         {/* "Add to selected week" may have been right here. */}
-        <Toolbar onClickCapture={ignoreSecondClick}>
+        <Toolbar tabIndex={-1} className="outline-none" onClickCapture={ignoreSecondClick}>
           <Button disabled={!view.canEdit || !view.isDirty} onClick={plan.save}>
             {t("groceries.save")}
           </Button>
