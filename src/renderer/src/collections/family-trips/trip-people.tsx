@@ -89,6 +89,13 @@ function AddPeople({
     ({ id, archived }) => !archived && !trip.travelers.some(({ personId }) => personId === id),
   );
 
+  function addKnown(id: string) {
+    if (!id) return;
+    edit((current) => withTraveler(current, id));
+    // In the closed list, the next key that scrolls or types would add somebody else.
+    nameField.current?.focus({ preventScroll: true });
+  }
+
   async function submit(event: FormEvent) {
     event.preventDefault();
     if (newName.trim() === "") return;
@@ -106,7 +113,7 @@ function AddPeople({
           { value: "", label: t("familyTravel.addFromRoster") },
           ...others.map(({ id, displayName }) => ({ value: id, label: displayName })),
         ]}
-        onChange={(id) => id && edit((current) => withTraveler(current, id))}
+        onChange={addKnown}
       />
       <form className="lineup" onSubmit={submit}>
         <Field
