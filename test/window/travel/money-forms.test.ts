@@ -134,5 +134,15 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   const [[saved], [paid]] = [await sent("save-payment-reference"), await sent("record-payment")];
   expect(paid?.values).toMatchObject({ method: "Visa ···· 1881", amount_minor: 2000 });
   expect(Number(paid?.revision)).toBeGreaterThan(Number(saved?.revision));
+
+  // A fee that is collected in another currency is paid in that.
+  await button("Fees & contract").click();
+  const fee = main.getByRole("listitem").filter({ hasText: "Visa service" });
+  await fee.getByRole("button", { name: "Set up collection" }).click();
+  await fill({ "Currency *": "USD", "Agreement or terms evidence *": "Mail" });
+  await dialog.getByRole("button", { name: "Save record" }).click();
+  await fee.getByText("$1,200.00").waitFor();
+  await fee.getByRole("button", { name: "Record payment" }).click();
+  expect(await dialog.getByLabel("Currency").inputValue()).toBe("USD");
   expect(pageErrors).toEqual([]);
 });

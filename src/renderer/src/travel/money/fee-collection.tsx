@@ -14,6 +14,8 @@ export function FeeCollection({ agreed, page }: { agreed: TripFee; page: MoneyPa
   const fee = records.fee?.find(({ id }) => id === feeId);
   const balance = money.obligations.find(({ fee_id }) => fee_id === feeId);
   const isHourly = fee?.billing_basis === "hourly";
+  // Its payment goes to the charge, which can be in another currency than the fee.
+  const paid = fee && balance ? { ...fee, currency: balance.currency } : fee;
 
   return (
     <div className="grid gap-3">
@@ -45,8 +47,11 @@ export function FeeCollection({ agreed, page }: { agreed: TripFee; page: MoneyPa
             {t("financeDesign.setUpCollection")}
           </Button>
         )}
-        {fee && (
-          <Button size="short" onClick={() => ask({ kind: "payment", fee, feeClient: feeClient(agreed) })}>
+        {paid && (
+          <Button
+            size="short"
+            onClick={() => ask({ kind: "payment", fee: paid, feeClient: feeClient(agreed) })}
+          >
             {t("travelOps.recordPayment")}
           </Button>
         )}
