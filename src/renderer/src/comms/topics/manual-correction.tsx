@@ -32,8 +32,10 @@ export function ManualCorrection({
 
   function add({ currentTarget }: MouseEvent) {
     // Only the field itself knows of a day without a time.
-    const unreadable = currentTarget.closest("fieldset")?.querySelector<HTMLInputElement>("input:invalid");
-    if (unreadable) unreadable.reportValidity();
+    const deadline = currentTarget
+      .closest("fieldset")
+      ?.querySelector<HTMLInputElement>("[type=datetime-local]");
+    if (deadline?.validity.badInput) deadline.reportValidity();
     else void run(() => addCard(claims));
   }
 
