@@ -143,8 +143,11 @@ test("the only installment follows the amount, and a schedule is the user's own"
   await change("Amount · USD", "0");
   expect(buttons("Split equally")[0]?.disabled).toBe(true);
 
+  screen.getByLabelText("Choose a preset").focus();
   await change("Choose a preset", "p");
   expect(amounts()).toEqual(["500.00", "500.01"]);
+  // In the closed list, a key that scrolls would choose again.
+  expect(document.activeElement).toBe(document.body);
 });
 
 test("a client's people are suggested, and join another client's only after a new yes", async () => {

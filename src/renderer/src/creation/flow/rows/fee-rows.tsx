@@ -28,7 +28,10 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
 
   function addPreset(id: string) {
     const preset = presets.find((each) => each.id === id);
-    if (preset) add(newFee(t, preset));
+    if (!preset) return;
+    add(newFee(t, preset));
+    // In the closed list, the next key that scrolls would add another one.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
 
   return (
