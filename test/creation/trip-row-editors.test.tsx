@@ -128,6 +128,7 @@ test("the only installment follows the amount, and a schedule is the user's own"
       .at(-1)
       ?.installments.map(({ amount }) => amount);
   await press("Add fee");
+  expect(document.activeElement).toBe(screen.getByLabelText("Description"));
   await change("Amount · USD", "90");
   expect(amounts()).toEqual(["90"]);
   await change("Pricing", "hourly");

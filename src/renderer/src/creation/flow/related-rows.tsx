@@ -8,7 +8,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ReferencePicker } from "../pickers/reference-picker";
 import { FlowFields } from "./flow-fields";
-import { RowFields } from "./rows/row-fields";
+import { addingRow, RowFields } from "./rows/row-fields";
 
 interface RelatedRowsProps {
   workspaceId: string;
@@ -85,11 +85,11 @@ export function RelatedRows({ workspaceId, model, step, rows, change }: RelatedR
         );
       })}
       <Toolbar>
-        <Button icon={Plus} disabled={isFull} onClick={() => addRow(null)}>
+        <Button icon={Plus} disabled={isFull} onClick={addingRow(() => addRow(null))}>
           {t("zolFlow.newRelated", { entity: label })}
         </Button>
         {step.allowExisting && (
-          <Button disabled={isFull} onClick={() => addRow("")}>
+          <Button disabled={isFull} onClick={addingRow(() => addRow(""))}>
             {t("zolFlow.linkExisting")}
           </Button>
         )}

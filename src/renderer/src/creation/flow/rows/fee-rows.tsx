@@ -10,7 +10,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { newFee, withBasis } from "./fee-drafts";
 import { FeeSchedule } from "./fee-schedule";
-import { RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
+import { addingRow, RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
 
 const MAX_FEES = 30;
 
@@ -92,7 +92,7 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
         );
       })}
       <Toolbar>
-        <Button icon={Plus} disabled={rows.length >= MAX_FEES} onClick={() => add(newFee(t))}>
+        <Button icon={Plus} disabled={rows.length >= MAX_FEES} onClick={addingRow(() => add(newFee(t)))}>
           {t("tripFlow.addFee")}
         </Button>
         {presets.length > 0 && (

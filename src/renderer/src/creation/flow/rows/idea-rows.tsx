@@ -7,7 +7,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { draftReferenceKey } from "../flow-drafts";
 import { useRecordTitles } from "../use-record-titles";
-import { RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
+import { addingRow, RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
 
 const MAX_IDEAS = 100;
 
@@ -78,7 +78,7 @@ export function IdeaRows({ workspaceId, model, legs, rows, change }: IdeaRowsPro
         </RowFields>
       ))}
       <Toolbar>
-        <Button icon={Plus} disabled={rows.length >= MAX_IDEAS} onClick={() => add(newIdea())}>
+        <Button icon={Plus} disabled={rows.length >= MAX_IDEAS} onClick={addingRow(() => add(newIdea()))}>
           {t("tripFlow.addIdea")}
         </Button>
       </Toolbar>
