@@ -48,7 +48,16 @@ export function WorkspaceTripWork({ workspaceId, model, embedded = false }: Work
       {rows.length > 0 && rows.every(({ reference }) => counts.get(reference.recordId) === 0) && (
         <p className="quiet">{t("advisorWork.clear")}</p>
       )}
-      <PageSteps {...pages} />
+      <PageSteps {...pages}>
+        {/* Without it, a page of finished trips would seem to speak for all of them. */}
+        <span className="small quiet">
+          {t("advisorWork.tripRange", {
+            from: pages.offset + 1,
+            to: Math.min(pages.offset + PAGE_SIZE, pages.total),
+            total: pages.total,
+          })}
+        </span>
+      </PageSteps>
     </div>
   );
 }
