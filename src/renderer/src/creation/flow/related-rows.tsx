@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Labelled } from "@renderer/kit/field";
+import { onAdd } from "@renderer/kit/on-add";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import { type CreationStep, MAX_RELATED_ROWS, type RelatedRow } from "@shared/records/zol-create-flow";
@@ -8,7 +9,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ReferencePicker } from "../pickers/reference-picker";
 import { FlowFields } from "./flow-fields";
-import { addingRow, RowFields } from "./rows/row-fields";
+import { RowFields } from "./rows/row-fields";
 
 interface RelatedRowsProps {
   workspaceId: string;
@@ -85,11 +86,11 @@ export function RelatedRows({ workspaceId, model, step, rows, change }: RelatedR
         );
       })}
       <Toolbar>
-        <Button icon={Plus} disabled={isFull} onClick={addingRow(() => addRow(null))}>
+        <Button icon={Plus} disabled={isFull} onClick={onAdd(() => addRow(null))}>
           {t("zolFlow.newRelated", { entity: label })}
         </Button>
         {step.allowExisting && (
-          <Button disabled={isFull} onClick={addingRow(() => addRow(""))}>
+          <Button disabled={isFull} onClick={onAdd(() => addRow(""))}>
             {t("zolFlow.linkExisting")}
           </Button>
         )}

@@ -1,11 +1,12 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
+import { onAdd } from "@renderer/kit/on-add";
 import { useAppStore } from "@renderer/store/app-store";
 import { agentEngineLabel } from "@shared/engine/agent-engine-label";
 import { NEW_PROVIDER } from "@shared/models/provider-rows";
 import { Plus, RotateCw, Save } from "lucide-react";
 import { Trans, useTranslation } from "react-i18next";
-import { onAdd, ProviderBlock } from "./provider-block";
+import { ProviderBlock } from "./provider-block";
 import type { ModelsDraft } from "./use-models-draft";
 
 /** The providers and models in the engine's own models file. It can be saved by itself, or with the settings. */

@@ -3,25 +3,16 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
+import { onAdd } from "@renderer/kit/on-add";
 import { Select } from "@renderer/kit/select";
 import { type ModelConfig, withImageInput } from "@shared/models/models-config";
 import { API_OPTIONS, NEW_MODEL, type ProviderRow } from "@shared/models/provider-rows";
 import { Plus, Trash2 } from "lucide-react";
-import type { MouseEvent } from "react";
-import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 
 interface BlockProps<Value> {
   onChange(change: Partial<Value>): void;
   onRemove(): void;
-}
-
-/** For a button that stands below a list: adds to it, and leads into the first field of what was added. */
-export function onAdd(add: () => void) {
-  return ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
-    flushSync(add);
-    currentTarget.previousElementSibling?.querySelector("input")?.focus();
-  };
 }
 
 interface TextFieldProps {

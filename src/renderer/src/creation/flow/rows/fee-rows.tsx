@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
+import { onAdd } from "@renderer/kit/on-add";
 import { Select } from "@renderer/kit/select";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
@@ -10,7 +11,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { newFee, withBasis } from "./fee-drafts";
 import { FeeSchedule } from "./fee-schedule";
-import { addingRow, RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
+import { RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
 
 const MAX_FEES = 30;
 
@@ -92,7 +93,7 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
         );
       })}
       <Toolbar>
-        <Button icon={Plus} disabled={rows.length >= MAX_FEES} onClick={addingRow(() => add(newFee(t)))}>
+        <Button icon={Plus} disabled={rows.length >= MAX_FEES} onClick={onAdd(() => add(newFee(t)))}>
           {t("tripFlow.addFee")}
         </Button>
         {presets.length > 0 && (

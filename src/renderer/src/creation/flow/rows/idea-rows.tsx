@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { onAdd } from "@renderer/kit/on-add";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
@@ -7,7 +8,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { draftReferenceKey } from "../flow-drafts";
 import { useRecordTitles } from "../use-record-titles";
-import { addingRow, RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
+import { RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
 
 const MAX_IDEAS = 100;
 
@@ -78,7 +79,7 @@ export function IdeaRows({ workspaceId, model, legs, rows, change }: IdeaRowsPro
         </RowFields>
       ))}
       <Toolbar>
-        <Button icon={Plus} disabled={rows.length >= MAX_IDEAS} onClick={addingRow(() => add(newIdea()))}>
+        <Button icon={Plus} disabled={rows.length >= MAX_IDEAS} onClick={onAdd(() => add(newIdea()))}>
           {t("tripFlow.addIdea")}
         </Button>
       </Toolbar>

@@ -1,12 +1,13 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
+import { onAdd } from "@renderer/kit/on-add";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { PersonFields } from "./person-fields";
-import { addingRow, RowFields, type RowsPlace } from "./row-fields";
+import { RowFields, type RowsPlace } from "./row-fields";
 import { useClientPeople } from "./use-client-people";
 
 const MAX_PEOPLE = 30;
@@ -81,10 +82,10 @@ export function PeopleRows({ workspaceId, model, input, legs, rows, change }: Pe
         </RowFields>
       ))}
       <Toolbar>
-        <Button disabled={isFull} onClick={addingRow(() => add(newPerson("", clientId)))}>
+        <Button disabled={isFull} onClick={onAdd(() => add(newPerson("", clientId)))}>
           {t("zolFlow.linkExisting")}
         </Button>
-        <Button icon={Plus} disabled={isFull} onClick={addingRow(() => add(newPerson(null, clientId)))}>
+        <Button icon={Plus} disabled={isFull} onClick={onAdd(() => add(newPerson(null, clientId)))}>
           {t("tripFlow.newPerson")}
         </Button>
       </Toolbar>

@@ -9,8 +9,7 @@ import { MAX_ROW_TEXT_LENGTH } from "@shared/records/trip-creation";
 import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Trash2 } from "lucide-react";
-import type { MouseEvent, ReactNode } from "react";
-import { flushSync } from "react-dom";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 
 /** What every kind of rows is edited in. */
@@ -65,14 +64,6 @@ export function RowFields({
     </Fields>
   );
 }
-
-/** For a button in the line under the rows: whoever adds one goes on with its first field. */
-export const addingRow =
-  (add: () => void) =>
-  ({ currentTarget }: MouseEvent) => {
-    flushSync(add);
-    currentTarget.parentElement?.previousElementSibling?.querySelector("input")?.focus();
-  };
 
 interface RowTextProps {
   label: string;
