@@ -90,6 +90,21 @@ describe("an entry of the timesheet", () => {
     expect(() => sent(form, { rate: "1", currency: "yen?" })).toThrow();
   });
 
+  it("is in the currency of its trip, until an amount was typed", () => {
+    const records = {
+      trip: [
+        { id: "lima", billing_currency: "USD" },
+        { id: "peru", billing_currency: null },
+      ],
+    };
+    const form = enterTime({ ...forms, records, tripId: "" });
+    const brings = (from: object) =>
+      form.fields.find(({ key }) => key === "trip_id")?.brings?.("lima", { ...form.initial, ...from });
+    expect([form.initial?.currency, brings({})]).toEqual(["JPY", { currency: "USD" }]);
+    expect([brings({ rate: "80" }), brings({ currency: "EUR" })]).toEqual([{}, {}]);
+    expect(enterTime({ ...forms, records }, { timer }).initial?.currency).toBe("USD");
+  });
+
   it("is changed as long as it is open, and corrected beside itself afterwards", () => {
     const edit = enterTime(forms, { entry });
     expect(edit.initial).toMatchObject({ minutes: "1.02", rate: "12.125", cost: "" });

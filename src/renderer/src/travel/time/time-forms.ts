@@ -23,7 +23,7 @@ import {
 } from "./time-entries";
 
 /** What the forms of the timesheet offer and start from. */
-export interface TimeForms extends Pick<MoneyForms, "t" | "records" | "model" | "trip"> {
+export interface TimeForms extends Pick<MoneyForms, "t" | "records" | "model"> {
   /** Empty for the whole workspace. */
   tripId: string;
   /** The day that is shown. */
@@ -89,18 +89,16 @@ function stoppedOn(timer: FlatRow): string | undefined {
 
 /** Puts time into the timesheet, or changes it there. */
 export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperationSpec {
-  const { t, records, trip, model, tripId, day } = forms;
+  const { t, records, model, tripId, day } = forms;
   const entry = from.entry && sameRow(records.time_entry, from.entry);
   const timer = from.timer && sameRow(records.time_session, from.timer);
   const corrected = entry && !isEditable(entry) ? entry : undefined;
   const source = entry ?? timer ?? {};
-  const currency =
-    travelText(source, "currency") || travelText(trip ?? {}, "billing_currency") || usualCurrency({ model });
+  const tripOf = (id: string) => records.trip?.find((trip) => trip.id === id) ?? {};
+  const currencyOf = (id = "") => travelText(tripOf(id), "billing_currency") || usualCurrency({ model });
+  const currency = travelText(source, "currency") || currencyOf(travelText(source, "trip_id") || tripId);
   const seconds = timer ? Math.max(1, timerSeconds(timer)) : entry && entrySeconds(entry);
-  const tripName = (id = "") =>
-    timer?.trip_id === id
-      ? travelText(timer, "name")
-      : rowName(records.trip?.find((each) => each.id === id) ?? {});
+  const tripName = (id = "") => (timer?.trip_id === id ? travelText(timer, "name") : rowName(tripOf(id)));
   const rate = (key: string) => {
     const minor = travelNumber(source, key);
     return minor === null ? "" : String(fromMinor(minor, currency));
@@ -115,9 +113,12 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
       { key: "title", label: t("travelOps.description"), required: true },
       {
         ...tripField(forms),
-        // A timer is called like its trip, and so is its time until another name is typed.
-        brings: (id, { trip_id, title }) =>
-          (entry ?? timer) && title === tripName(trip_id) ? { title: tripName(id) } : null,
+        brings: (id, { trip_id, title, currency, rate, cost }) => ({
+          // A timer is called like its trip, and so is its time until another name is typed.
+          ...((entry ?? timer) && title === tripName(trip_id) && { title: tripName(id) }),
+          // An amount that was typed stays in the currency that it was typed in.
+          ...(!entry && !rate && !cost && currency === currencyOf(trip_id) && { currency: currencyOf(id) }),
+        }),
       },
       dateField(forms),
       {

@@ -40,8 +40,7 @@ export function Timesheet(sheet: TimesheetProps) {
   const [opened, setOpened] = useState<Opened>();
 
   const tripId = reference?.entity === "trip" ? reference.recordId : "";
-  const trip = operations.records.trip?.find(({ id }) => id === tripId);
-  const forms: TimeForms = { t, records: operations.records, model, trip, tripId, day };
+  const forms: TimeForms = { t, records: operations.records, model, tripId, day };
   const ask = (make: (forms: TimeForms) => TravelOperationSpec) =>
     setOpened({
       form: madeFrom(operations.records, (records) => make({ ...forms, records })),
