@@ -47,7 +47,11 @@ test.runIf(canHaveKeyring)(
     await first.choose("Destination", "Kyoto");
     await first.page.getByRole("button", { name: /Start: Not set/ }).click();
     await first.page.getByLabel("Start", { exact: true }).fill("2027-05-01");
-    await first.page.getByLabel("End", { exact: true }).fill("2027-05-10");
+    const end = first.page.getByLabel("End", { exact: true });
+    await end.pressSequentially("0510");
+    // The day still lacks its year, and nothing closes.
+    await first.button("Apply dates").click();
+    await end.fill("2027-05-10");
     await first.button("Apply dates").click();
     expect(await seriousAccessibilityFaults(first.page)).toEqual([]);
     await first.button("Continue").click();

@@ -8,9 +8,10 @@ import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
-import { type MouseEvent, useEffect, useId, useLayoutEffect, useRef } from "react";
+import { useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import type { FlowDialogProps } from "../open-creation";
+import { pointToUnfinished } from "../point-to-unfinished";
 import { FlowIssues } from "./flow-issues";
 import { FlowStep } from "./flow-step";
 import { type CreationFlowControl, useCreationFlow } from "./use-creation-flow";
@@ -45,16 +46,6 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
   useLayoutEffect(() => {
     if (isFixed) submitRef.current?.focus();
   }, [isFixed]);
-
-  /** Such as a time without its "AM": the form knows it as empty, and would go on without it. */
-  function pointToUnfinished(event: MouseEvent) {
-    const inputs = form.current?.querySelectorAll("input") ?? [];
-    const unfinished = [...inputs].find(({ validity }) => validity.badInput);
-    if (!unfinished) return;
-    event.preventDefault();
-    event.stopPropagation();
-    unfinished.reportValidity();
-  }
 
   const openClient = <LinkButton onClick={control.openClient}>{t("tripFlow.openClient")}</LinkButton>;
 
@@ -105,7 +96,9 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
           className="contents"
           onClickCapture={(event) => {
             ignoreSecondClick(event);
-            pointToUnfinished(event);
+            if (!pointToUnfinished(form.current)) return;
+            event.preventDefault();
+            event.stopPropagation();
           }}
         >
           {step > 0 && (

@@ -8,6 +8,7 @@ import { useMediaQuery } from "@renderer/util/use-media-query";
 import { isCalendarDay } from "@shared/util/calendar-day";
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { pointToUnfinished } from "../point-to-unfinished";
 import {
   type DateLimits,
   type DateRange,
@@ -69,6 +70,7 @@ export function DateRangePanel({
   const [month, setMonth] = useState(() => monthOf(day));
   const isNarrow = useMediaQuery(`(width <= ${NARROW_WINDOW}px)`);
   const months = isNarrow ? [month] : [month, month + 1];
+  const ends = useRef<HTMLDivElement>(null);
   const grids = useRef<HTMLDivElement>(null);
   const movesFocus = useRef(false);
   const applicable = isApplicable(draft, limits);
@@ -99,6 +101,13 @@ export function DateRangePanel({
     if (!months.includes(monthOf(typed))) setMonth(monthOf(typed));
   }
 
+  function clear(end: keyof DateRange) {
+    setDraft({ ...draft, [end]: "" });
+    // A day that was typed in part is no value yet, and would stay.
+    const input = ends.current?.querySelectorAll("input")[end === "start" ? 0 : 1];
+    if (input) input.value = "";
+  }
+
   function move(event: KeyboardEvent, from: string) {
     const next = movedDay(event.key, from, limits);
     if (!next) return;
@@ -108,11 +117,15 @@ export function DateRangePanel({
     goTo(next);
   }
 
+  function apply() {
+    if (applicable && !pointToUnfinished(ends.current)) onApply(draft);
+  }
+
   function applyOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter") return;
     // It would submit the form around the field.
     event.preventDefault();
-    if (applicable) onApply(draft);
+    apply();
   }
 
   return (
@@ -125,7 +138,7 @@ export function DateRangePanel({
       onPressOutside={onClose}
     >
       <div className={styles.content}>
-        <div className={styles.ends}>
+        <div ref={ends} className={styles.ends}>
           {(["start", "end"] as const).map((end) => (
             <Field
               key={end}
@@ -184,17 +197,17 @@ export function DateRangePanel({
       )}
       <Toolbar className="p-4 pt-3">
         {!limits.requiredStart && (
-          <Button variant="bare" onClick={() => setDraft({ ...draft, start: "" })}>
+          <Button variant="bare" onClick={() => clear("start")}>
             {copy.clearStart}
           </Button>
         )}
-        <Button variant="bare" onClick={() => setDraft({ ...draft, end: "" })}>
+        <Button variant="bare" onClick={() => clear("end")}>
           {copy.clearEnd}
         </Button>
         <Button className="end" onClick={() => onClose()}>
           {copy.cancel}
         </Button>
-        <Button variant="primary" disabled={!applicable} onClick={() => onApply(draft)}>
+        <Button variant="primary" disabled={!applicable} onClick={apply}>
           {copy.apply}
         </Button>
       </Toolbar>
