@@ -156,6 +156,24 @@ test("whatever is pasted can be saved", async () => {
   expect(pageErrors).toEqual([]);
 });
 
+test("below a table that ends the page the writing goes on in a line of its own", async () => {
+  const { page, editor, status, stored, addPage } = await openPages();
+  await addPage("Ferries");
+  await page.keyboard.type("/table");
+  await page.getByRole("option", { name: /^Table/ }).waitFor();
+  await page.keyboard.press("Enter");
+  await editor.locator("td, th").first().waitFor();
+  await page.keyboard.type("Horta");
+  for (const _row of ["to the last", "below it"]) await page.keyboard.press("ArrowDown");
+  await page.keyboard.type("Ask at the harbour.");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Ferries")).document).toMatchObject([
+    { type: "table" },
+    { type: "paragraph", content: [{ text: "Ask at the harbour." }] },
+  ]);
+});
+
 test("Chinese is written with an input method", async () => {
   const { page, status, stored, addPage } = await openPages();
   await addPage("亚速尔");
@@ -195,7 +213,9 @@ test("what was typed just before the browser died is there at the next start", a
   const pages = await openPages();
   await pages.addPage("Azores");
   await pages.page.keyboard.type("The early ferry is calm.");
-  await pages.status("Unsaved changes · draft retained on this device");
+  // Not only the title, which was changed before.
+  const keptTexts = () => pages.page.evaluate(() => JSON.stringify(localStorage));
+  await expect.poll(keptTexts).toContain("The early ferry is calm.");
   const [browser] = descendantsOf(pages.process.pid!).filter((pid) =>
     commandLineOf(pid).includes("--remote-debugging-pipe"),
   );

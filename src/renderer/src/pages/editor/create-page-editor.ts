@@ -5,6 +5,7 @@ import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import type { LineEnd } from "./joined-lines";
+import { lineBelowTable } from "./line-below-table";
 import { markdownHtml } from "./markdown-html";
 import { hideMarkup, isPageLink, withMarkup } from "./markdown-markup";
 import { markdownParts } from "./markdown-parts";
@@ -51,6 +52,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
+    extensions: [lineBelowTable],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,
