@@ -5,7 +5,7 @@ import type { CommsRequest } from "@shared/comms/comms-request";
 import { i18n } from "@shared/i18n/translate";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, screen } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 
 afterEach(async () => {
   cleanup();
@@ -54,4 +54,26 @@ test.for([
   );
   await act(async () => screen.getByRole("button", { name: i18n.t("commsPerson.olderMessages") }).click());
   expect([...container.querySelectorAll("li > p")].map(({ textContent }) => textContent)).toEqual(days);
+});
+
+test("a mailbox that was connected in the browser is there when the user comes back", async () => {
+  const mailbox = { id: "m1", address: "owner@example.test", connected: false };
+  const envelope = { schema_version: 2 as const, operation: "" };
+  const request = async ({ kind }: CommsRequest) => {
+    if (kind === "conversationPage") return page(null, { ...said("a", "2026-12-24T12:00:00Z"), id: "a" });
+    if (kind === "emailMessage")
+      return { ...envelope, account_address: mailbox.address, from: "ada@example.test", thread_id: "t" };
+    const data = kind === "privateMailboxes" ? { mailboxes: [{ ...mailbox }] } : {};
+    return { ...envelope, ownerAccountId: "owner", data };
+  };
+  vi.stubGlobal("oruDesktop", { hosted: { catalog: async () => ({ ok: true, value: [] }) } });
+  await act(async () =>
+    renderWithTexts(
+      <CommsFeedReader feed={{ ...FEED, channel: "email" }} request={request} onBack={() => {}} />,
+    ),
+  );
+  screen.getByText("Private Gmail mailbox unavailable");
+  mailbox.connected = true;
+  await act(async () => window.dispatchEvent(new Event("focus")));
+  expect(screen.queryByText("Private Gmail mailbox unavailable")).toBeNull();
 });

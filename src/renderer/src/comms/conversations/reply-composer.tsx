@@ -26,16 +26,16 @@ export function DraftComposer({ email, request }: DraftComposerProps) {
   const [reply] = useState(() => createReplyDraft(email, request, readStoredOwner));
   useEffect(() => reply.open(), [reply]);
   const state = useStore(reply.store);
-  const { status, text, key, busy, isKept, isOffline } = state;
-  const waitsForService = isOffline && status === "unavailable";
-  // Whoever comes back online, or to the window, need not ask for the mailbox again.
+  const { status, text, key, busy, isKept } = state;
+  const lacksMailbox = status === "unavailable";
+  // Whoever comes back online, or has connected the mailbox in the browser, need not ask for it again.
   useEffect(() => {
-    if (!waitsForService) return;
+    if (!lacksMailbox) return;
     const listening = new AbortController();
     for (const name of ["focus", "online"])
       window.addEventListener(name, reply.open, { signal: listening.signal });
     return () => listening.abort();
-  }, [waitsForService, reply]);
+  }, [lacksMailbox, reply]);
   const region = useRef<HTMLElement>(null);
   useKeptFocus(region, () => region.current?.querySelector("textarea"));
 
