@@ -1,7 +1,10 @@
 import type { MouseEvent } from "react";
 import { flushSync } from "react-dom";
 
-/** For a button that stands below a list, maybe in a line of them: adds to it, and leads into the first field of what was added. */
+/**
+ * For a button that stands below a list, alone or in a toolbar: adds to the list, and leads into the first field of what
+ * was added.
+ */
 export function onAdd(add: () => void) {
   return ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
     flushSync(add);
