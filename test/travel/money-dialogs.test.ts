@@ -18,6 +18,7 @@ import {
 } from "@renderer/travel/money/dialogs/card-form";
 import {
   invoiceableCharges,
+  invoiceClients,
   invoicedPart,
   invoiceValues,
   openingInvoice,
@@ -31,7 +32,7 @@ import {
   withFlow,
 } from "@renderer/travel/money/dialogs/payment-form";
 import { t } from "@shared/i18n/translate";
-import type { MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
+import type { MoneyInvoice, MoneyObligation, TravelOperations } from "@shared/records/travel-operations";
 import type { ContractEvent, FeeHistoryEvent } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -174,6 +175,19 @@ describe("an invoice", () => {
       lines: ["b", "a"].map((obligation_id) => ({ obligation_id, amount_minor: 61_250 })),
     });
     expect(() => invoiceValues({ ...draft, lines: [{ obligation_id: "a", amount: "" }] })).toThrow();
+  });
+
+  it("can be for the trip's former client, whose charges stay theirs", () => {
+    const obligations = [
+      charge("a", { payer: "Ana M." }),
+      charge("b", { client_id: "luis", payer: "Luis" }),
+      charge("c", { client_id: "house", payer: "House", category: "commission" }),
+    ];
+    const operations = {
+      records: { client: clients },
+      money: { obligations },
+    } as unknown as TravelOperations;
+    expect(invoiceClients(operations)).toEqual([...clients, { id: "luis", name: "Luis" }]);
   });
 
   it("begins with what stands on no other one yet", () => {

@@ -13,6 +13,7 @@ import {
   billedCharges,
   type InvoiceDraft,
   invoiceableCharges,
+  invoiceClients,
   invoiceValues,
   openingInvoice,
   openLines,
@@ -82,7 +83,7 @@ export function InvoiceDialog({
         label={t("travelOps.client")}
         required
         value={client_id}
-        options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(operations.records.client)]}
+        options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(invoiceClients(operations))]}
         onChange={(next) => edit({ client_id: next, lines: [] })}
       />
       <Field

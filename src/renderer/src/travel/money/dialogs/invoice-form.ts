@@ -60,6 +60,17 @@ export const openLines = (lines: InvoiceLine[], operations: TravelOperations): I
     return billed ? { ...line, amount: openPart(billed.charge, billed.invoiced.minor) } : line;
   });
 
+/** Whom an invoice can be for. Charges stay with a trip's former client, who is known here only as their payer. */
+export function invoiceClients({ records, money }: Pick<TravelOperations, "records" | "money">): FlatRow[] {
+  const clients = new Map((records.client ?? []).map((client) => [client.id, client]));
+  for (const charge of money.obligations) {
+    const id = travelText(charge, "client_id");
+    if (id && !clients.has(id) && charge.category !== "commission")
+      clients.set(id, { id, name: travelText(charge, "payer") });
+  }
+  return [...clients.values()];
+}
+
 /** The charges that can go on the invoice. A commission is never the client's. */
 export const invoiceableCharges = (
   obligations: MoneyObligation[],
