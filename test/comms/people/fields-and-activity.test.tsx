@@ -90,4 +90,11 @@ test("a call is told as far as it is known; a memo by its words; either becomes 
   press("Add to my work");
   await screen.findByRole("alert");
   expect(request.mock.calls.map(([{ kind }]) => kind)).toEqual(["callShow", "memoShow", "actionCreate"]);
+
+  // What is typed for the one is there again after a look at the other.
+  const typed = () => screen.getByRole<HTMLInputElement>("textbox", { name: "What needs to be done?" }).value;
+  rerender(show("call"));
+  expect(typed()).toBe("");
+  rerender(show("recording"));
+  expect(typed()).toBe("Call back");
 });

@@ -5,6 +5,7 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
+import { useKeptText } from "@renderer/util/use-kept-state";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { MAX_TASK_TITLE } from "@shared/comms/limits";
 import { ArrowLeft } from "lucide-react";
@@ -99,10 +100,10 @@ interface TaskFormProps {
   onSent(isSaved: boolean): void;
 }
 
-/** Makes a task of the call or memo. */
+/** Makes a task of the call or memo. What is typed is kept with it: the user may look something up elsewhere. */
 function TaskForm({ id, request, onSent }: TaskFormProps) {
   const { t } = useTranslation();
-  const [title, setTitle] = useState("");
+  const [title, setTitle] = useKeptText(`comms:task:v1:${id}`);
   const [saving, setSaving] = useState(false);
   const [saved, setSaved] = useState(false);
 
