@@ -131,6 +131,18 @@ test("the name that came with a person follows the next choice, and a typed one 
   expect(await choose("Bea")).toBe("Countess");
 });
 
+test("whoever joins a trip is a chosen person, or at least has a name", async () => {
+  const fields = { ...GUEST.fields, name: { ...text, required: false } };
+  const { query } = await show({ ...GUEST, key: "participant", label: "Participant", fields });
+  await press("Add Participant");
+  expect(field("Name").required).toBe(true);
+  const ada = tripRecord({ reference: recordReference("traveler", "t"), title: "Ada", references: {} });
+  query.mockImplementation(async () => rowsReply([ada]));
+  await act(async () => fireEvent.click(field("Traveler")));
+  await act(async () => fireEvent.click(screen.getByRole("option", { name: "Ada" })));
+  expect(field("Name").required).toBe(false);
+});
+
 test("only what the host still holds is sent again unchanged; the rest can be corrected as another request", async () => {
   const { create, pendingCreations } = await show();
   await press("Add Guest");

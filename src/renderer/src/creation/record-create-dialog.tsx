@@ -96,6 +96,8 @@ export function ZolCreateDialog({
             field={field}
             value={values[key]}
             min={earliestDay(key, values)}
+            // Whoever was only searched for was not chosen, and the trip would have somebody without a name.
+            needed={entity.key === "participant" && key === "name" && !values.traveler_id}
             onChange={(value, title) => {
               const named = nameFor(key, title, values.name);
               setValues((current) => ({ ...current, [key]: value, ...named }));

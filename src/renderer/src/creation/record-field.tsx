@@ -29,6 +29,8 @@ interface RecordFieldProps {
   email?: boolean;
   /** Of a day. */
   min?: string;
+  /** It has to be filled in for now, though the model asks for it only where nothing else does instead. */
+  needed?: boolean;
 }
 
 /** The control for one field of a new record, by the field's type. */
@@ -42,6 +44,7 @@ export function RecordField({
   allowCreate,
   email,
   min,
+  needed = false,
 }: RecordFieldProps) {
   const { t } = useTranslation();
   const { type, label, options } = field;
@@ -83,7 +86,7 @@ export function RecordField({
         onChange={onChange}
       />
     );
-  const typed = { ...caption, required, maxLength: MAX_TEXT_LENGTH, value: text };
+  const typed = { ...caption, required: required || needed, maxLength: MAX_TEXT_LENGTH, value: text };
   if (type === "textarea")
     return <TextArea {...typed} span="full" rows={3} onChange={({ target }) => onChange(target.value)} />;
   const inputType = INPUT_TYPES[type] ?? (email ? "email" : "text");
