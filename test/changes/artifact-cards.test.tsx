@@ -80,7 +80,7 @@ test("what hides in a drafted message is spelled out, and saved as it is seen be
 
 test("a recipient with a comma in the name is one, who was there before or comes in quotes", async () => {
   const commsSave = vi.fn(async () => ({ ok: true, value: message }));
-  const before = ["Moreau, Ada <ada@example.com>", "ben@example.com"];
+  const before = ["Moreau, Ada <ada@example.com>", 'Ben 6" <ben@example.com>'];
   vi.stubGlobal("oruDesktop", {
     system: { platform: "linux" },
     changes: {

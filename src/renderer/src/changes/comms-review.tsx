@@ -28,7 +28,7 @@ const shown = (text: string) => showHidden(text, { editable: true });
  */
 function namedIn(text: string, before: string[]): string[] {
   const names = before.map((recipient) => shown(recipient).split("<")[0]?.trim() ?? "");
-  const quoted = text.match(/"[^"]*"/g) ?? [];
+  const quoted = text.match(/"[^"<]*"/g) ?? [];
   return [...quoted, ...names]
     .reduce((marked, name) => marked.replaceAll(name, () => name.replace(/[,;]/g, "\0$&")), text)
     .split(/(?<!\0)[,;]/)
