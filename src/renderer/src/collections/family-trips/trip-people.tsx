@@ -93,7 +93,7 @@ function AddPeople({
     if (!id) return;
     edit((current) => withTraveler(current, id));
     // In the closed list, the next key that scrolls or types would add somebody else.
-    nameField.current?.focus({ preventScroll: true });
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
 
   async function submit(event: FormEvent) {
