@@ -65,10 +65,11 @@ describe("a payment is allocated", () => {
       { id: "of-ben", client_id: "ben", currency: "EUR" },
     ],
     invoice: [
-      { id: "sent", client_id: "ana", ledger_managed: true, status: "sent" },
-      { id: "draft", client_id: "ana", ledger_managed: true, status: "draft" },
-      { id: "legacy", client_id: "ana", ledger_managed: false, status: "sent" },
-      { id: "to-ben", client_id: "ben", ledger_managed: true, status: "sent" },
+      { id: "sent", client_id: "ana", ledger_managed: true, status: "sent", currency: null },
+      { id: "in-yen", client_id: "ana", ledger_managed: true, status: "sent", currency: "JPY" },
+      { id: "draft", client_id: "ana", ledger_managed: true, status: "draft", currency: null },
+      { id: "legacy", client_id: "ana", ledger_managed: false, status: "sent", currency: null },
+      { id: "to-ben", client_id: "ben", ledger_managed: true, status: "sent", currency: null },
     ],
     money_allocation: [
       { id: "a1", client_id: "ana", transaction_id: "paid", invoice_id: null },

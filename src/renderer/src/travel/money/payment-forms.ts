@@ -19,7 +19,11 @@ export function allocate(forms: MoneyForms, payment: FlatRow): TravelOperationSp
   const ofClient = ({ client_id }: FlatRow) => client_id === payment.client_id;
   const charges = records.money_obligation?.filter((row) => ofClient(row) && row.currency === currency);
   const invoices = records.invoice?.filter(
-    (row) => ofClient(row) && row.ledger_managed && row.status === "sent",
+    (row) =>
+      ofClient(row) &&
+      row.ledger_managed &&
+      row.status === "sent" &&
+      (!row.currency || row.currency === currency),
   );
   const refunded = records.money_allocation?.filter(
     ({ transaction_id }) => transaction_id === payment.original_id,
