@@ -56,6 +56,7 @@ async function show(initial = "", members: Parameters<typeof scriptRecords>[2] =
             onChange(id, title);
           }}
         />
+        <button type="submit">Save</button>
       </form>
     );
   }
@@ -101,6 +102,23 @@ test("the keyboard opens the list, reads on at its end, goes round and chooses",
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "Clear Destination" })));
   expect(onChange.mock.lastCall).toEqual(["", undefined]);
   expect(document.activeElement).toBe(input());
+});
+
+test("a form isn't saved with the former choice while another one is only searched for", async () => {
+  await show("a");
+  const leaveTo = (name: string) =>
+    act(async () => fireEvent.blur(input(), { relatedTarget: screen.getByRole("button", { name }) }));
+  await type("The b");
+  await leaveTo("Save");
+  expect([input().value, input().validationMessage]).toEqual([
+    "The a",
+    "Choose Destination from the results.",
+  ]);
+  await leaveTo("Save");
+  expect(input().validationMessage).toBe("");
+  await type("The b");
+  await leaveTo("Clear Destination");
+  expect(input().validationMessage).toBe("");
 });
 
 test("only a pause in typing asks, and a late reply to an older text is never shown", async () => {

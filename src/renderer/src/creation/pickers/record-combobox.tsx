@@ -71,6 +71,8 @@ function ScopedRecordCombobox({
   const [text, setText] = useState("");
   const [activeIndex, setActiveIndex] = useState(-1);
   const [picked, setPicked] = useState(selectedRecord);
+  /** The form is being saved with a search in the field, which would be saved as it was before. */
+  const [unchosen, setUnchosen] = useState(false);
 
   const search = useRecordSearch({ workspaceId, modelDigest: model.modelDigest, entity, text, open });
   const { rows } = search;
@@ -83,9 +85,9 @@ function ScopedRecordCombobox({
   useEffect(() => tellTitle(), [value, title]);
 
   useEffect(() => {
-    const isMissing = required === true && !value;
+    const isMissing = unchosen || (required === true && !value);
     input.current?.setCustomValidity(isMissing ? t("recordPicker.required", { field: label }) : "");
-  }, [required, value, label, t]);
+  }, [unchosen, required, value, label, t]);
 
   const closedText = value && (title ?? t("recordPicker.selected"));
   useLayoutEffect(() => {
@@ -105,8 +107,14 @@ function ScopedRecordCombobox({
   }
   useEscape(closeToField, open);
 
+  function leave(to: EventTarget | null) {
+    setUnchosen(text.trim() !== "" && to instanceof HTMLButtonElement && to.type === "submit");
+    close();
+  }
+
   function choose(chosen: ZolRecord | undefined) {
     setPicked(chosen);
+    setUnchosen(false);
     if (chosen) onChange(chosen.reference.recordId, chosen.title);
     else onChange("");
     tellInput(input.current);
@@ -164,10 +172,12 @@ function ScopedRecordCombobox({
           className="cut"
           value={open ? text : closedText}
           onClick={() => setOpen(true)}
+          // The browser leads back here when the form can't be saved, and the next letter begins a search.
+          onFocus={({ target }) => target.select()}
           onChange={({ target }) => type(target.value)}
           onKeyDown={onKeyDown}
           // While another window has the focus, the field is still the active element of this one.
-          onBlur={({ target }) => document.activeElement !== target && close()}
+          onBlur={({ target, relatedTarget }) => document.activeElement !== target && leave(relatedTarget)}
         />
         {value ? (
           <IconButton
