@@ -47,6 +47,9 @@ describe("a new charge", () => {
     expect(fee).toMatchObject({ currency: "USD", route: "direct", payer: "Ana", payee: "Harbour Travel" });
     const booking = define(forms(clients, { currency: "EUR" }), { id: "b", client_id: "ben" }, "trip_item");
     expect(booking.initial).toMatchObject({ currency: "EUR", payer: "Ben", payee: "" });
+    const former = { id: "luis", name: "Luis" };
+    const earlier = define(forms(clients), { id: "fee", client_id: "luis" }, "fee", former);
+    expect(earlier.initial?.payer).toBe("Luis");
   });
 
   it("is sent in the smallest unit of its currency, or not at all", () => {

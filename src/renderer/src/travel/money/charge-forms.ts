@@ -25,12 +25,17 @@ import {
 /** The records that a charge can be for. */
 export type ChargeSource = "trip_item" | "fee" | "commission";
 
-/** Starts tracking what a booking, a fee or a commission costs. */
-export function define(forms: MoneyForms, chosen: FlatRow, entity: ChargeSource): TravelOperationSpec {
+/** Starts tracking what a booking, a fee or a commission costs. The `owner` is whose it is, should the page not know them. */
+export function define(
+  forms: MoneyForms,
+  chosen: FlatRow,
+  entity: ChargeSource,
+  owner?: FlatRow,
+): TravelOperationSpec {
   const { t, records, model, trip } = forms;
   const source = sameRow(records[entity], chosen);
   const clientId = source.client_id ?? trip?.client_id;
-  const client = records.client?.find(({ id }) => id === clientId);
+  const client = records.client?.find(({ id }) => id === clientId) ?? owner;
   return {
     action: "define-obligation",
     title: t("travelOps.defineCharge"),

@@ -43,7 +43,10 @@ export function FeeCollection({ agreed, page }: { agreed: TripFee; page: MoneyPa
           </>
         )}
         {fee && !balance && !isHourly && (
-          <Button size="short" onClick={() => askForm((forms) => define(forms, fee, "fee"))}>
+          <Button
+            size="short"
+            onClick={() => askForm((forms) => define(forms, fee, "fee", feeClient(agreed)))}
+          >
             {t("financeDesign.setUpCollection")}
           </Button>
         )}

@@ -64,9 +64,10 @@ export const openLines = (lines: InvoiceLine[], operations: TravelOperations): I
 export function invoiceClients({ records, money }: Pick<TravelOperations, "records" | "money">): FlatRow[] {
   const clients = new Map((records.client ?? []).map((client) => [client.id, client]));
   for (const charge of money.obligations) {
-    const id = travelText(charge, "client_id");
-    if (id && !clients.has(id) && charge.category !== "commission")
-      clients.set(id, { id, name: travelText(charge, "payer") });
+    const [id, name] = [travelText(charge, "client_id"), travelText(charge, "payer")];
+    const isDistinct = [...clients.values()].every((client) => client.name !== name);
+    if (id && !clients.has(id) && isDistinct && charge.category !== "commission")
+      clients.set(id, { id, name });
   }
   return [...clients.values()];
 }
