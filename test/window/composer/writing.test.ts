@@ -28,6 +28,11 @@ test.each(["oru", "quon"] as const)("with %s: send, steer, recall and stop by ke
   await expectText("slow\n你好");
   await press("ArrowDown", "ArrowDown");
   await expectText("my draft");
+  await press("ArrowUp");
+  await page.keyboard.type("!");
+  await expectText("go left!");
+  await press("Control+z");
+  await expectText("my draft");
 
   await box.fill("/cl");
   await page.getByRole("listbox").waitFor({ state: kind === "oru" ? "visible" : "hidden" });

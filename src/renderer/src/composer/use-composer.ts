@@ -6,7 +6,7 @@ import { useAttachments } from "./attachments/attachment-store";
 import { composePrompt } from "./compose-prompt";
 import { useCompletions } from "./popups/use-completions";
 import { PromptRecall } from "./prompt-recall";
-import { isOwnInput, showText } from "./text-box";
+import { insertText, isOwnInput, showText } from "./text-box";
 import { useDictatedText } from "./use-dictated-text";
 import { useDraft, usePendingInsert } from "./use-draft";
 import { useFocusHandover } from "./use-focus-handover";
@@ -84,7 +84,8 @@ export function useComposer(workspaceId: string) {
     if (text === null) return;
     event.preventDefault();
     completions.close();
-    showText(box, text);
+    // Whoever goes on writing in a recalled prompt can undo their way back to what it displaced.
+    insertText(box, text, 0, box.value.length);
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
