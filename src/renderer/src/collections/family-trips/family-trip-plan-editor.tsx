@@ -2,6 +2,7 @@ import { Head, Meta } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { useZolRead } from "@renderer/records/use-zol-read";
+import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { FamilyTravelPeople, FamilyTripDetail } from "@shared/records/family-trip-replies";
 import { type ReactNode, useRef, useState } from "react";
@@ -74,13 +75,6 @@ export function FamilyTripPlanEditor({
   const readOnly = !writable || trip.archived === true || changes.pending !== null || past !== undefined;
   const canWrite = !readOnly && !changes.busy;
   const fields = useRef<HTMLFieldSetElement>(null);
-
-  /** Points to a day without its year, which the plan would have as none. */
-  function isFinished(): boolean {
-    const inputs = fields.current?.querySelectorAll("input") ?? [];
-    const unfinished = [...inputs].find(({ validity }) => validity.badInput);
-    return unfinished?.reportValidity() ?? true;
-  }
 
   const save = () => {
     const plan = withoutBlankItems(copy.document);
@@ -194,8 +188,8 @@ export function FamilyTripPlanEditor({
           canWrite={canWrite}
           canDiscard={!changes.busy && changes.pending === null}
           hasDraft={detail.draft !== null && !copy.accepted}
-          onSave={() => isFinished() && save()}
-          onAccept={() => isFinished() && accept()}
+          onSave={() => !pointToUnfinished(fields.current) && save()}
+          onAccept={() => !pointToUnfinished(fields.current) && accept()}
         />
       )}
     </>

@@ -4,6 +4,7 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import type { TextKey } from "@shared/i18n/translate";
 import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
@@ -31,12 +32,8 @@ export function ManualCorrection({
   const known = Object.entries(claims).map(([value, claim]) => ({ value, label: claim.text }));
 
   function add({ currentTarget }: MouseEvent) {
-    // Only the field itself knows of a day without a time.
-    const deadline = currentTarget
-      .closest("fieldset")
-      ?.querySelector<HTMLInputElement>("[type=datetime-local]");
-    if (deadline?.validity.badInput) deadline.reportValidity();
-    else void run(() => addCard(claims));
+    // The deadline may be a day without a time.
+    if (!pointToUnfinished(currentTarget.closest("fieldset"))) void run(() => addCard(claims));
   }
 
   return (

@@ -4,11 +4,11 @@ import { Field } from "@renderer/kit/field";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useEscape } from "@renderer/kit/use-escape";
+import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import { useMediaQuery } from "@renderer/util/use-media-query";
 import { isCalendarDay } from "@shared/util/calendar-day";
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from "react";
-import { pointToUnfinished } from "../point-to-unfinished";
 import {
   type DateLimits,
   type DateRange,
