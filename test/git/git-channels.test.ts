@@ -1,3 +1,4 @@
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { installEngine } from "@test/support/engine";
 import { commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
 import { startHost } from "@test/support/host";
@@ -57,6 +58,26 @@ test("commits that only a detached HEAD holds are left behind when the user says
   await bridge.git.createBranch(id, "kept");
   git(repo, "switch", "--detach");
   expect(await bridge.git.switchBranch(id, "main")).toMatchObject({ ok: true });
+});
+
+test("committed pages that are open hold up no switch of branches, and keep no closed tab's checkout", async () => {
+  const repo = createRepo();
+  const { bridge, id } = await hostOn(repo);
+  const openPages = (folder: string) => new WorkspaceContentService("w", folder);
+  git(repo, "switch", "--create", "topic");
+  const pages = openPages(repo);
+  pages.command({ type: "initialize", starter: "blank" });
+  git(repo, "add", ".");
+  git(repo, "commit", "-m", "Add pages");
+
+  const tab = await bridge.workspace.createTab({ startOru: false });
+  expect(openPages(tab.path).snapshot().pages).toHaveLength(1);
+  expect(await bridge.workspace.remove(tab.id)).toEqual({ worktreeRemoved: true });
+
+  expect(await bridge.git.switchBranch(id, "main")).toMatchObject({ ok: true });
+  pages.close();
+  openPages(repo).command({ type: "initialize", starter: "travel" });
+  expect(openPages(repo).snapshot().starter).toBe("travel");
 });
 
 test("calls for no workspace, for another one, or with bad arguments are refused", async () => {

@@ -28,6 +28,8 @@ const REMADE_NAMES = new Set([
   ".DS_Store",
 ]);
 const REMADE_FILE = /\.(?:pyc|tsbuildinfo)$/;
+/** What lies beside the open database of a project's pages. */
+const PAGES_LOG = /(?:^|\/)\.zol\/state\/(?:\.gitignore|workspace\.sqlite-(?:shm|wal))$/;
 /** Only where git ignores the whole folder. Sources have these names too, and their `build/.env` is not made again. */
 const BUILD_OUTPUT = /(?:^|\/)(?:build|coverage|dist|target)\/$/;
 
@@ -35,7 +37,8 @@ const BUILD_OUTPUT = /(?:^|\/)(?:build|coverage|dist|target)\/$/;
 const PASSED_OVER_ROW = /^[a-zS] /;
 
 const isRemade = (path: string) =>
-  REMADE_FILE.test(path) || BUILD_OUTPUT.test(path) || path.split("/").some((part) => REMADE_NAMES.has(part));
+  [REMADE_FILE, PAGES_LOG, BUILD_OUTPUT].some((remade) => remade.test(path)) ||
+  path.split("/").some((part) => REMADE_NAMES.has(part));
 
 async function findIgnoredFile(cwd: string): Promise<string | undefined> {
   const status = await readGit([...PORCELAIN_Z_ARGS, "--ignored=matching"], cwd);

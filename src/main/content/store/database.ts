@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { accessSync, constants, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { accessSync, constants, existsSync, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import { isDamage, setAsideDatabase } from "@main/storage/damaged-database";
 import Sqlite, { type Database } from "better-sqlite3";
@@ -18,6 +18,7 @@ import { upgrade } from "./upgrade";
 const SCHEMA_VERSION = 6;
 const BUSY_TIMEOUT_MS = 3_000;
 const BACKUP_FOLDER = ".zol/backups";
+const IGNORE_FILE = ".zol/state/.gitignore";
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), data TEXT NOT NULL);
@@ -72,6 +73,24 @@ export function openStore(store: StoreContext): void {
     isReadOnly: isReadOnly(store),
   };
   removeAbandonedFiles(store);
+  hideLogFromGit(store);
+}
+
+const isInRepository = (folder: string): boolean =>
+  existsSync(join(folder, ".git")) || (dirname(folder) !== folder && isInRepository(dirname(folder)));
+
+/**
+ * SQLite's log lies beside the database for as long as that is open. To git it would be a change that nobody can commit or
+ * discard, and that holds up every switch of branches. The file names itself, so that it is none either.
+ */
+function hideLogFromGit(store: StoreContext): void {
+  if (!isInRepository(store.root)) return;
+  try {
+    const names = "/.gitignore\n/workspace.sqlite-shm\n/workspace.sqlite-wal\n";
+    writeFileSync(storePath(store, IGNORE_FILE), names, { flag: "wx", mode: 0o600 });
+  } catch {
+    // It is there already, or nothing can be written here.
+  }
 }
 
 function fileId({ root }: StoreContext, suffix: string): string | undefined {

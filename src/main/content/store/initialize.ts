@@ -46,13 +46,17 @@ export function openNewStore(store: StoreContext): void {
   openStore(store);
 }
 
-/** A folder without marker is ours only when a first start left nothing but empty folders in it. */
+/**
+ * A folder without marker is ours only when a first start, or a switch to a branch without the store, left nothing but
+ * empty folders in it.
+ */
 function isForeignFolder(store: StoreContext): boolean {
   const statusOf = createStatusLookup(store);
   if (statusOf(MARKER_FILE) || !statusOf("")) return false;
   if (readdirSync(store.root).some((name) => name !== ".zol")) return true;
   const entries = readdirSync(store.root, { recursive: true, withFileTypes: true });
-  return entries.some((entry) => !entry.isDirectory() && !isTemporaryFile(entry.name));
+  const isLeftOver = (name: string) => isTemporaryFile(name) || name === ".gitignore";
+  return entries.some((entry) => !entry.isDirectory() && !isLeftOver(entry.name));
 }
 
 const travelPages = (store: StoreContext, contentWorkspaceId: string): ContentPage[] =>
