@@ -60,6 +60,12 @@ test("the edit box keeps its text after a refused resend, and sends nothing unch
   expect(screen.getByRole<HTMLTextAreaElement>("textbox").value).toBe(" new ");
 });
 
+test("whoever edits a prompt goes on behind their words, not behind the attached file", async () => {
+  render(<MessageBubble message={line("user", `Look${formatAttachedFile("a.txt", "text")}`)} />);
+  await press("Edit & resend");
+  expect(screen.getByRole<HTMLTextAreaElement>("textbox").selectionEnd).toBe("Look".length);
+});
+
 test("Retry sends a prompt's pictures too, and nothing without one that was not loaded", async () => {
   const sendPrompt = vi.fn(async () => true);
   const picture = { kind: "image", name: "a.png", mimeType: "image/png", data: "AAAA" } as const;

@@ -4,6 +4,7 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import { Send } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -12,9 +13,12 @@ import styles from "./messages.module.css";
 
 const EDIT_BOX_MAX_HEIGHT_PX = 192;
 
+/** At the end of the user's own words, which the attached files follow. */
 function focusAtEnd(box: HTMLTextAreaElement | null): void {
-  box?.focus();
-  box?.setSelectionRange(box.value.length, box.value.length);
+  if (!box) return;
+  const end = splitAttachedFiles(box.value).text.length;
+  box.focus();
+  box.setSelectionRange(end, end);
 }
 
 interface MessageEditorProps {
