@@ -50,6 +50,14 @@ test("the page hands in documents and hears of each step", async () => {
     ok: true,
     value: [{ kind: "private", pageId: "home" }],
   });
+  const page = { type: "create-page", body: "", document: null } as const;
+  await content.command(id, { ...page, id: "azores", parentId: null, title: "Azores" });
+  await content.command(id, { ...page, id: "azores-notes", parentId: "azores", title: "Notes" });
+  await content.command(id, { ...page, id: "own-notes", parentId: null, title: "Notes" });
+  expect(await intake.candidates(id, "notes")).toMatchObject({
+    ok: true,
+    value: [{ title: "Notes · Azores" }, { title: "Notes" }],
+  });
   expect(await intake.candidates(id, "a".repeat(201))).toEqual(refused("invalid"));
   expect(await intake.pageFiles(id, "a".repeat(300))).toEqual({ ok: true, value: [] });
   expect(await intake.documents(id, {})).toEqual(refused("disconnected"));

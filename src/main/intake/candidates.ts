@@ -1,7 +1,7 @@
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { lookAt } from "@main/content/store/look-at";
 import { ensure } from "@main/records/zol-read-error";
-import { readablePageTitle } from "@shared/content/readable-title";
+import { distinctTitle, readablePageTitle } from "@shared/content/readable-title";
 import {
   type IntakeDestination,
   MAX_INTAKE_SEARCH_LENGTH,
@@ -44,7 +44,7 @@ async function pagesOf(
   return pages
     .filter(({ trashRootId, title }) => !trashRootId && title.toLowerCase().includes(wanted))
     .slice(0, MAX_ROWS)
-    .map(({ id, title }) => ({ kind, pageId: id, title }));
+    .map((page) => ({ kind, pageId: page.id, title: distinctTitle(pages, page) }));
 }
 
 async function recordsFor(

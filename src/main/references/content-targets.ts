@@ -1,4 +1,5 @@
 import { validPageDocument } from "@shared/content/page-document";
+import { placeOfAlike } from "@shared/content/readable-title";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import type { ContentPage, ReferenceMatch } from "@shared/content/types";
 import { MAX_LABEL_LENGTH } from "@shared/content/workspace-references";
@@ -68,7 +69,7 @@ export function* findTargets({ name, snapshot }: ContentOwner, words: string[]):
     if (page.trashRootId) continue;
     const title = target("page", page.id, page.title);
     const wantedInBlocks = missingFrom(title.text, wanted);
-    if (wantedInBlocks.length === 0) yield found(title);
+    if (wantedInBlocks.length === 0) yield found(title, placeOfAlike(snapshot.pages, page));
     for (const block of targetsIn(page)) {
       if (wantedInBlocks.every((word) => block.text.includes(word))) yield found(block, page.title);
     }

@@ -22,3 +22,18 @@ export const readablePageTitle = ({
   recordBinding,
 }: Pick<ContentPage, "title" | "recordBinding">): string =>
   recordBinding?.entity === "trip" ? readableTitle(title, recordBinding.recordId) : title;
+
+type Listed = Pick<ContentPage, "id" | "parentId" | "trashRootId" | "title" | "recordBinding">;
+
+/** The page that one lies under, where another is called alike, as the notes of each trip are. Empty for the others. */
+export function placeOfAlike(pages: readonly Listed[], { id, parentId, title, trashRootId }: Listed): string {
+  const isAlike = pages.some(
+    (other) => other.id !== id && other.title === title && !other.trashRootId === !trashRootId,
+  );
+  const parent = isAlike && pages.find((other) => other.id === parentId);
+  return parent ? readablePageTitle(parent) : "";
+}
+
+/** What a page is called in a list to choose from. */
+export const distinctTitle = (pages: readonly Listed[], page: Listed): string =>
+  [page.title, placeOfAlike(pages, page)].filter(Boolean).join(" · ");

@@ -7,6 +7,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
+import { distinctTitle } from "@shared/content/readable-title";
 import type { ContentPage } from "@shared/content/types";
 import { hasRecordPageTemplate } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -116,7 +117,7 @@ function LinkPage({ pages, busy, onLink }: LinkPageProps) {
         value={chosenId}
         options={[
           { value: "", label: t("zol.existingPage") },
-          ...free.map(({ id, title }) => ({ value: id, label: title })),
+          ...free.map((page) => ({ value: page.id, label: distinctTitle(pages, page) })),
         ]}
         onChange={setChosenId}
       />

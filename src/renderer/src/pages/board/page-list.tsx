@@ -2,6 +2,7 @@ import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
+import { placeOfAlike } from "@shared/content/readable-title";
 import { ArchiveRestore, ChevronsDownUp, FileUp, LayoutTemplate, Plus, Search, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../snapshot-store";
@@ -108,6 +109,7 @@ function FoundPages({ snapshot, query, currentId, selectPage, showMenu }: PageLi
       key={page.id}
       icon={pageIcon({ page })}
       label={page.title}
+      data-tooltip={placeOfAlike(snapshot.pages, page) || undefined}
       current={page.id === currentId}
       onClick={() => selectPage(page.id)}
       onContextMenu={(event) => showMenu(event, page)}

@@ -1,7 +1,9 @@
 import { Button } from "@renderer/kit/button";
+import type { Choice } from "@renderer/kit/choice";
 import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { distinctTitle } from "@shared/content/readable-title";
 import type { ContentPage } from "@shared/content/types";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -29,7 +31,7 @@ export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanel
       <Fields disabled={busy || hasDraft}>
         <ParentField
           parentId={page.parentId ?? ""}
-          parents={parents}
+          parents={parents.map((other) => ({ value: other.id, label: distinctTitle(pages, other) }))}
           onChange={(parentId) => void move(parentId || null, null)}
         />
         <Toolbar>
@@ -52,7 +54,7 @@ export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanel
 interface ParentFieldProps {
   /** Empty on the top level. */
   parentId: string;
-  parents: ContentPage[];
+  parents: Choice<string>[];
   onChange(parentId: string): void;
 }
 
@@ -85,10 +87,7 @@ function ParentField({ parentId, parents, onChange }: ParentFieldProps) {
     <SelectField
       label={t("workspacePages.parentPage")}
       value={typed ?? parentId}
-      options={[
-        { value: "", label: t("workspacePages.topLevel") },
-        ...parents.map(({ id, title }) => ({ value: id, label: title })),
-      ]}
+      options={[{ value: "", label: t("workspacePages.topLevel") }, ...parents]}
       onKeyDown={onKeyDown}
       onPointerDown={() => {
         isTyping.current = false;

@@ -1,6 +1,7 @@
 import { fileCategoryLabel } from "@renderer/intake/file-category-label";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Item } from "@renderer/kit/item";
+import { placeOfAlike } from "@shared/content/readable-title";
 import { Ellipsis, File, FileText } from "lucide-react";
 import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
@@ -23,7 +24,7 @@ export function LibraryItem({ row, day, busy, canWrite, onOpen, onMenu }: Librar
   const { store } = row;
   const isPage = row.kind === "page";
   const facts = isPage
-    ? [row.content.tags.join(", ")]
+    ? [placeOfAlike(store.pages, row.content), row.content.tags.join(", ")]
     : [
         fileCategoryLabel(row.content.category, t),
         store.pages.find(({ id }) => id === row.content.subjectId)?.title,
