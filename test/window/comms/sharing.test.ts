@@ -34,8 +34,13 @@ test.runIf(canHaveKeyring)("a group is shared with its client's team, and taken 
   expect(await shared()).toEqual([]);
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
-  await service.fault({ path: BATCHES, method: "POST", mode: "refuse", status: 503 });
+  // Refused, it can be tried again at once.
+  await service.fault({ path: "/*", method: "POST", mode: "refuse", status: 403 });
   await button("Attach and sync").press("Enter");
+  await main.getByText(/^This connection was denied/).waitFor();
+  await expect.poll(focused).toBe("Attach and sync");
+  await service.fault({ path: BATCHES, method: "POST", mode: "refuse", status: 503 });
+  await page.keyboard.press("Enter");
   await status(/^Conversation attached. Initial sync is pending/);
   await main.getByText("Shared with The Dunn family · last synced not yet").waitFor();
   await button("Sync now").click();

@@ -32,7 +32,12 @@ export function useReturnedFocus(busy: boolean, area: RefObject<HTMLElement | nu
         place,
         ...place.querySelectorAll<HTMLElement>(HEIRS),
       ]);
-      const heir = controls.find((control) => control.matches(HEIRS) && control.checkVisibility());
+      // What was pressed gets it back also as the main action: it can be tried again after a refusal.
+      const heir = controls.find(
+        (control) =>
+          control.matches(control === places.current[0] ? ":not(:disabled)" : HEIRS) &&
+          control.checkVisibility(),
+      );
       heir?.focus({ preventScroll: true });
     }
   }, [busy, area]);
