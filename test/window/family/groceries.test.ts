@@ -46,6 +46,12 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await main.getByLabel("Quantity for Milk").press("ControlOrMeta+a");
   await page.keyboard.type("1.25");
   expect(await main.getByLabel("Quantity for Milk").inputValue()).toBe("1.25");
+  // What is no number changes nothing.
+  await page.keyboard.press("Tab");
+  await main.getByLabel("Quantity for Milk").press("ControlOrMeta+a");
+  await page.keyboard.type("1/2");
+  await page.keyboard.press("Tab");
+  expect(await main.getByLabel("Quantity for Milk").inputValue()).toBe("1.25");
   await main.getByLabel("Food group for Milk").focus();
   await main.getByLabel("Food group for Milk").selectOption("Treats");
   await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Food group for Milk");
