@@ -114,8 +114,8 @@ function PlanContent({ plan, view, tab, selected }: PlanContentProps) {
           {t("groceries.startHelp")}
         </EmptyState>
       )}
-      {/* It has its room, so that the first edit moves nothing. */}
-      <div className="my-3 min-h-9">
+      {/* It has its room, so that the first edit moves nothing. The keyboard goes on from here after saving. */}
+      <div tabIndex={-1} className="my-3 min-h-9 outline-none">
         {view.isDirty && (
           <Notice
             slim
