@@ -88,6 +88,25 @@ test("a commit takes one file, or all, from among more than a command line can n
   expect(git(repo, "status", "--porcelain")).toBe("");
 });
 
+test("what a hook formats, makes and adds leaves nothing to commit again, and other staged changes stay", async () => {
+  const repo = createRepo("repo", { "a.js": "a\n", "b.js": "b\n", "c.js": "c\n", "gone.js": "x\n" });
+  addHook(
+    repo,
+    "pre-commit",
+    "for file in $(git diff --cached --name-only --diff-filter=ACM); do tr a-z A-Z <$file >t && mv t $file; done\n" +
+      "cp a.js bundle.txt; git add a.js new.js bundle.txt",
+  );
+  writeFiles(repo, { "a.js": "edited\n", "new.js": "new\n", "b.js": "staged\n", "c.js": "edited\n" });
+  rmSync(join(repo, "gone.js"));
+  git(repo, "add", "b.js");
+  const paths = ["a.js", "new.js", "gone.js"];
+  const status = await commitAll(repo, { message, paths, newFiles: ["new.js"] });
+  expect(committed(repo)).toEqual(["a.js", "bundle.txt", "gone.js", "new.js"]);
+  expect(git(repo, "show", "HEAD:a.js")).toBe("EDITED");
+  expect(git(repo, "status", "--porcelain")).toBe("M  b.js\n M c.js");
+  expect(status.dirtyTrackedFiles).toBe(2);
+});
+
 test("refused commits change nothing", async () => {
   const { repo, app } = changedProject();
   const head = git(repo, "rev-parse", "HEAD");

@@ -1,3 +1,4 @@
+import { gitDiffArgs } from "@shared/git/git-diff";
 import { type CommitOptions, GIT_COMMIT_MESSAGE_CONFIG, type GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { commitSelection, resolveCommittablePaths } from "./commit-selection";
@@ -8,6 +9,7 @@ import {
   gitValue,
   inputFields,
   LITERAL_PATHSPECS,
+  outputFields,
   PATHS_FROM_INPUT,
   readGit,
   runGit,
@@ -49,16 +51,32 @@ const runOn = (worktreeRoot: string, files: string[], ...args: string[]) =>
     input: inputFields(files),
   });
 
+/**
+ * When a hook formats the files of such a commit, git leaves them in the index as they were before: staged, that would undo
+ * what was just committed.
+ */
+async function unstageFormerText(worktreeRoot: string, paths: string[]): Promise<void> {
+  const list = async (args: string[]) => outputFields(await readGit(args, worktreeRoot));
+  const staged = new Set(await list(gitDiffArgs("--cached", "--name-only", "-z", "--no-renames")));
+  if (staged.size === 0) return;
+  const recorded = await list(["diff-tree", "-r", "--root", "--no-commit-id", "--name-only", "-z", "HEAD"]);
+  const outdated = [...new Set([...paths, ...recorded])].filter((path) => staged.has(path));
+  if (outdated.length > 0) await runOn(worktreeRoot, outdated, "reset", "--quiet");
+}
+
 /** Whatever else is staged stays staged, and out of the commit. */
 async function commitSelectedPaths(cwd: string, message: string, selected: string[], chosen?: string[]) {
   const { worktreeRoot, paths, newFiles } = await resolveCommittablePaths(cwd, selected, chosen);
   if (paths.length === 0) throw new Error(t("errors.git.noTrackedChanges"));
   const commit = () => runOn(worktreeRoot, paths, "commit", "-m", message, "--only");
-  if (newFiles.length === 0) return commit();
-  return restoreIndexOnFailure(worktreeRoot, async () => {
-    await runOn(worktreeRoot, newFiles, "add");
-    await commit();
-  });
+  if (newFiles.length === 0) await commit();
+  else
+    await restoreIndexOnFailure(worktreeRoot, async () => {
+      await runOn(worktreeRoot, newFiles, "add");
+      await commit();
+    });
+  // The commit is made, whatever becomes of this.
+  await unstageFormerText(worktreeRoot, paths).catch(() => {});
 }
 
 /** Commits the given paths; without them what is staged, else the tracked changes of the workspace folder. */
