@@ -174,21 +174,21 @@ test("below a table that ends the page the writing goes on in a line of its own"
   ]);
 });
 
-test("a table that is filled from cell to cell gets another row after its last one", async () => {
+test("a table that is filled from cell to cell gets another row after its last one, and keeps sums as they are typed", async () => {
   const { page, editor, status, stored, addPage } = await openPages();
   await addPage("Ferries");
   await page.keyboard.type("/table");
   await page.getByRole("option", { name: /^Table/ }).waitFor();
   await page.keyboard.press("Enter");
   await editor.locator("td, th").first().waitFor();
-  for (const word of ["From", "To", "At", "Horta", "Pico", "7:30", "Pico", "Horta"]) {
+  for (const word of ["From", "To", "At", "Horta", "Pico", "2 * 3 * 4", "Pico", "Horta"]) {
     await page.keyboard.type(word);
     await page.keyboard.press("Tab");
   }
   await page.keyboard.type("9:00");
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
-  expect((await stored("Ferries")).body).toMatch(/7:30 +\|\n\| Pico +\| Horta +\| 9:00 +\|\n$/);
+  expect((await stored("Ferries")).body).toMatch(/2 \* 3 \* 4 +\|\n\| Pico +\| Horta +\| 9:00 +\|\n$/);
 });
 
 test("Chinese is written with an input method", async () => {

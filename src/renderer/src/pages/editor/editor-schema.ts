@@ -17,6 +17,21 @@ const code = createStyleSpecFromTipTapMark(
   "boolean",
 );
 
+// By itself, "2 * 3 * 4" becomes an emphasis, which takes its signs away. Those of one stand right at its words.
+const italic = createStyleSpecFromTipTapMark(
+  defaultStyleSpecs.italic.implementation.mark.extend({
+    addInputRules() {
+      const rules = this.parent?.() ?? [];
+      for (const rule of rules) {
+        const { handler } = rule;
+        rule.handler = (typed) => (/^\s|\s$/.test(typed.match.at(-1) ?? "") ? null : handler(typed));
+      }
+      return rules;
+    },
+  }),
+  "boolean",
+);
+
 /** All that a page can hold. */
 export const pageSchema = BlockNoteSchema.create({
   blockSpecs: {
@@ -30,7 +45,7 @@ export const pageSchema = BlockNoteSchema.create({
     codeBlock,
   },
   inlineContentSpecs: { ...defaultInlineContentSpecs, reference: referenceSpec },
-  styleSpecs: { ...defaultStyleSpecs, code },
+  styleSpecs: { ...defaultStyleSpecs, code, italic },
 });
 
 export type PageEditor = typeof pageSchema.BlockNoteEditor;
