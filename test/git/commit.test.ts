@@ -66,6 +66,17 @@ test("a file that was moved and then edited leaves its old name with the commit"
   expect(git(repo, "status", "--porcelain")).toBe("");
 });
 
+test("a file that became a folder is committed with what is new in it", async () => {
+  const repo = createRepo("repo", { tools: "all\n" });
+  rmSync(join(repo, "tools"));
+  writeFiles(repo, { "tools/build": "build\n" });
+  const paths = ["tools", "tools/build"];
+  expect((await readCommitDiff(repo, paths, ["tools/build"]))?.diff).toContain("-all");
+  await commitAll(repo, { message, paths, newFiles: ["tools/build"] });
+  expect(committed(repo)).toEqual(["tools", "tools/build"]);
+  expect(git(repo, "status", "--porcelain")).toBe("");
+});
+
 test("a file that was only removed from the index stays out of git, also when the selection names it", async () => {
   const repo = createRepo("repo", { ".gitignore": "*.env\n", "keys.env": "secret\n", "a.txt": "a\n" });
   git(repo, "rm", "--cached", "keys.env");

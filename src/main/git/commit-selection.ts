@@ -48,12 +48,16 @@ async function resolveSelection(cwd: string, selected: ReadonlySet<string>) {
   return { worktreeRoot, isInWorkspace };
 }
 
-/** Also for a file below a selected folder. */
-function isSelected(path: string, selected: ReadonlySet<string>): boolean {
-  for (let end = path.length; end > 0; end = path.lastIndexOf("/", end - 1))
-    if (selected.has(path.slice(0, end))) return true;
-  return false;
+/** The path, and the folders that it lies in. */
+function pathAndFolders(path: string): string[] {
+  const found = [];
+  for (let end = path.length; end > 0; end = path.lastIndexOf("/", end - 1)) found.push(path.slice(0, end));
+  return found;
 }
+
+/** Also for a file below a selected folder. */
+const isSelected = (path: string, selected: ReadonlySet<string>): boolean =>
+  pathAndFolders(path).some((part) => selected.has(part));
 
 function trackedPaths(
   { index, worktree, path, originalPath }: PorcelainEntry,
@@ -93,10 +97,12 @@ export async function resolveCommittablePaths(
   const refused = chosenNewFiles.find((path) => !isNewFile(path));
   if (refused !== undefined) throw new Error(t("errors.git.newFileNotCommittable", { path: refused }));
 
+  const chosen = [...new Set(chosenNewFiles)];
   const untracked = new Set([...newFiles, ...(await listUntrackedAgain(worktreeRoot, changes))]);
+  // Where a file became a folder, what is new in it takes its place. Git would refuse to be given the folder, too.
+  const replaced = new Set(chosen.flatMap(pathAndFolders));
   const tracked = changes
     .flatMap((change) => trackedPaths(change, selected))
-    .filter((path) => !untracked.has(path) && isInWorkspace(path));
-  const chosen = [...new Set(chosenNewFiles)];
+    .filter((path) => !untracked.has(path) && !replaced.has(path) && isInWorkspace(path));
   return { worktreeRoot, paths: [...new Set([...tracked, ...chosen])], newFiles: chosen };
 }
