@@ -54,6 +54,11 @@ test.runIf(canHaveKeyring)(
     await end.fill("2027-05-10");
     await first.button("Apply dates").click();
     expect(await seriousAccessibilityFaults(first.page)).toEqual([]);
+    // Another client is only searched for: the trip isn't made for the former one unasked.
+    const client = first.page.getByRole("combobox", { name: "Client" });
+    await client.pressSequentially("Oka");
+    await first.button("Continue").click();
+    expect(await client.evaluate((field) => field === document.activeElement)).toBe(true);
     await first.button("Continue").click();
     await first.button("Add fee").click();
     await first.button("Add fee").click();

@@ -108,7 +108,9 @@ function ScopedRecordCombobox({
   useEscape(closeToField, open);
 
   function leave(to: EventTarget | null) {
-    setUnchosen(text.trim() !== "" && to instanceof HTMLButtonElement && to.type === "submit");
+    // The steps of a new record go on with other buttons at the foot.
+    const goesOn = to instanceof HTMLButtonElement && (to.type === "submit" || to.closest("footer") !== null);
+    setUnchosen(text.trim() !== "" && goesOn);
     close();
   }
 
