@@ -160,6 +160,7 @@ test("without a plan from anyone the run is refused, with the results on view", 
       reason: expect.stringContaining("No consultant produced a plan"),
       results: [{ status: "errored" }, { status: "errored" }],
     });
+  expect(Object.values(page.state().returnedDrafts)).toEqual([{ text: "Plan it", attachments: [] }]);
 });
 
 test("without a running engine no run begins, and an approved plan waits for one", async () => {

@@ -52,9 +52,11 @@ test("a council run, from the request over a failed and a good revision to the a
   expect(await plan.innerText()).toBe("First plan");
 
   engine.script({ oneShots: [{ text: "Second plan" }] });
-  await feedback.fill("Add a test");
+  await page.reload();
+  expect(await feedback.inputValue()).toBe("Add a test");
   await button("Revise").click();
   await plan.getByText("Second plan").waitFor();
+  expect(await feedback.inputValue()).toBe("");
   await page.reload();
   await plan.getByText("Second plan").waitFor();
   await button("Implement this").click();

@@ -3,6 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useUnaskedCover } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
+import { keepPlanChanges, keptPlanChanges } from "@renderer/store/council/kept-plan";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -28,15 +29,18 @@ export function CancelButton() {
 export function ApprovalControls() {
   const { t } = useTranslation();
   const isStreaming = useAppStore((state) => state.isStreaming);
-  const [feedback, setFeedback] = useState("");
+  const [feedback, setFeedback] = useState(keptPlanChanges);
   const { cover } = useUnaskedCover(true);
   const canRevise = feedback.trim() !== "" && !isStreaming;
   const placeholder = t("council.consensusPlan.reviseInputPlaceholder");
 
+  function type(text: string) {
+    setFeedback(text);
+    keepPlanChanges(text);
+  }
+
   function revise() {
-    if (!canRevise) return;
-    decide(() => store().reviseCouncilPlan(feedback));
-    setFeedback("");
+    if (canRevise) decide(() => store().reviseCouncilPlan(feedback));
   }
 
   function reviseOnEnter(event: KeyboardEvent) {
@@ -54,7 +58,7 @@ export function ApprovalControls() {
         placeholder={placeholder}
         disabled={isStreaming}
         value={feedback}
-        onChange={(event) => setFeedback(event.target.value)}
+        onChange={(event) => type(event.target.value)}
         onKeyDown={reviseOnEnter}
       />
       <Button disabled={!canRevise} onClick={revise}>

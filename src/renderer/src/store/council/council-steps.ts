@@ -3,6 +3,7 @@ import { hasQuorum, resolveActiveMembers } from "@shared/council/council-rules";
 import type { ArbiterRequest } from "@shared/council/types";
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
+import { returnDraft } from "../chat/composer-slice";
 import type { Store } from "../store";
 import { trustQuestion } from "../workspaces/trust-question";
 import { type CouncilRun, type CouncilSubject, subjectOf, withProgress } from "./council-run";
@@ -20,6 +21,9 @@ export async function holdCouncil(work: CouncilWork, unanswered: CouncilSubject)
   const outcome = await consultAndMerge(work, unanswered).catch((error) =>
     refusal(unanswered, councilErrorMessage(error)),
   );
+  // The user will want to ask again, once what stood in the way is gone.
+  if (outcome?.phase === "refused" && work.isWanted())
+    returnDraft(work.store, unanswered.workspaceId, { text: unanswered.request, attachments: [] });
   show(work, outcome);
 }
 

@@ -8,6 +8,8 @@ const PLAN_STORAGE_KEY = "oru-desktop.council-plan";
 
 const REQUEST_STORAGE_KEY = "oru-desktop.council-request";
 
+const CHANGES_STORAGE_KEY = "oru-desktop.council-changes";
+
 type UnansweredRequest = Pick<CouncilRun, "workspaceId" | "request">;
 
 const isRequest = (value: unknown): value is UnansweredRequest =>
@@ -35,10 +37,19 @@ export function keepPlan(run: CouncilRun | null): void {
   if (run?.phase === "detecting") {
     const { workspaceId, request } = run;
     keepText(REQUEST_STORAGE_KEY, JSON.stringify({ workspaceId, request }));
-  } else if (!run || run.phase === "awaiting-approval") keepText(REQUEST_STORAGE_KEY, null);
+  } else if (run?.phase !== "consulting" && run?.phase !== "merging") keepText(REQUEST_STORAGE_KEY, null);
+
+  // After a failed revision the user will want to ask for the same changes again.
+  const isRevised = run?.phase === "awaiting-approval" && run.reason === undefined;
+  if (!run || run.phase === "detecting" || isRevised) keepPlanChanges("");
 }
 
-/** The request that the page before this one was still consulting about, or could not be answered. Gives it once. */
+/** What the user would have changed in the plan that waits. */
+export const keptPlanChanges = () => readLocal(CHANGES_STORAGE_KEY) ?? "";
+
+export const keepPlanChanges = (text: string) => keepText(CHANGES_STORAGE_KEY, text || null);
+
+/** The request that the page before this one was still consulting about. Gives it once. */
 export function takeUnansweredRequest(): UnansweredRequest | null {
   const kept = parseJson(readLocal(REQUEST_STORAGE_KEY) ?? "");
   if (!isRequest(kept)) return null;
