@@ -1,4 +1,6 @@
+import { join } from "node:path";
 import { createLocalBranch, listLocalBranches, switchLocalBranch } from "@main/git/conveyor-branches";
+import { createGitWorktree } from "@main/git/git-worktree";
 import { commitFiles, createRepo, git, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
@@ -20,6 +22,14 @@ test("a new branch takes the changes along; a switch never does", async () => {
   expect(await switchLocalBranch(repo, "main")).toMatchObject({ branch: "main" });
   expect(await listLocalBranches(repo)).toEqual(["feature/x", "main"]);
   expect(await listLocalBranches(tempDir())).toEqual([]);
+});
+
+test("a new branch can be pushed, also when the user's git lets each one track where it begins", async () => {
+  const repo = createRepo();
+  git(repo, "config", "branch.autoSetupMerge", "always");
+  await createLocalBranch(repo, "topic");
+  await createGitWorktree({ sourceCwd: repo, targetPath: join(tempDir(), "task"), branch: "task" });
+  expect(git(repo, "branch", "--format=%(refname:short) %(upstream)")).toBe("main \ntask \ntopic");
 });
 
 test("names that git would misread are refused", async () => {

@@ -2,6 +2,7 @@ import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
+import { newBranchEnv } from "./git-env";
 import {
   activeGitOperation,
   countCommitsOutsideRefs,
@@ -105,6 +106,6 @@ export async function createLocalBranch(cwd: string, name: string): Promise<GitC
 
   // Fails in a folder that git, but not we, would take for a repository.
   await physicalWorktreeRoot(cwd);
-  await runGit(["switch", "--create", name], cwd);
+  await runGit(["switch", "--create", name], cwd, { env: newBranchEnv() });
   return getGitConveyorStatus(cwd);
 }

@@ -43,6 +43,9 @@ export function envWithSettings(settings: Settings): NodeJS.ProcessEnv {
   return { ...env, GIT_CONFIG_COUNT: String(count) };
 }
 
+/** A branch made with it has no upstream: the local one that it begins at, which some users' git sets up, takes no push. */
+export const newBranchEnv = () => envWithSettings({ "branch.autoSetupMerge": "false" });
+
 /** For commands that only look, and run without the user asking. They leave the index lock to the agent's git. */
 export function inspectionEnv(more: Settings = {}): NodeJS.ProcessEnv {
   return { ...envWithSettings({ ...INSPECTION_SETTINGS, ...more }), GIT_OPTIONAL_LOCKS: "0" };

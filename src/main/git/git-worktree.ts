@@ -1,7 +1,7 @@
 import { mkdir } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { pathExists } from "@main/util/path-exists";
-import { envWithSettings } from "./git-env";
+import { envWithSettings, newBranchEnv } from "./git-env";
 import { branchOfRef } from "./git-repository";
 import { gitValue, runGit } from "./run-git";
 import { assertNoUnreportedWork } from "./unreported-work";
@@ -57,7 +57,7 @@ export function worktreeBranchName(label: string, workspaceId: string): string {
 export async function createGitWorktree(options: { sourceCwd: string; targetPath: string; branch: string }) {
   const { sourceCwd, targetPath, branch } = options;
   await mkdir(dirname(targetPath), { recursive: true });
-  await runGit(["worktree", "add", "-b", branch, targetPath, "HEAD"], sourceCwd);
+  await runGit(["worktree", "add", "-b", branch, targetPath, "HEAD"], sourceCwd, { env: newBranchEnv() });
 }
 
 /** Never forced: git refuses a worktree with changes, so they survive. */
