@@ -26,6 +26,9 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["1,250,000.5", "1250000.5"],
       ["12,50", "12.50"],
       ["30", "30"],
+      ["1h 30", ""],
+      ["90 min", "90"],
+      ["USD 90", "90"],
       ["1,250,000.5", "1250000.5"],
     ] as const) {
       await amount.press("Control+a");

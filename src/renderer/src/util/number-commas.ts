@@ -33,6 +33,8 @@ const insert = (text: string) => document.execCommand("insertText", false, text)
 export function readNumberCommas(): Unsubscribe {
   /** What stands before a mark that may turn out to stand between thousands, and the digits typed after it. */
   let typed: { field: HTMLInputElement; whole: string; digits: string } | undefined;
+  /** Has a letter after its number, which it doesn't show. The "30" of "1h 30" is another number. */
+  let withUnit: HTMLInputElement | undefined;
 
   const replace = (field: HTMLInputElement, text: string) => {
     field.select();
@@ -56,20 +58,28 @@ export function readNumberCommas(): Unsubscribe {
     const data = event.data
       ?.replaceAll("，", ",")
       .replaceAll("。", ".")
-      .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)/gu, UNREADABLE + UNREADABLE);
+      .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)/gu, UNREADABLE + UNREADABLE)
+      .replace(/(?<=\d\s*)(?!e\d)\p{L}+(?=\s*\d)/giu, UNREADABLE + UNREADABLE);
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
-    if (/[,.]/.test(data) && hasDecimalComma()) return;
-
     // What is selected gives way to what is typed.
     const value = getSelection()?.toString() ? "" : field.value;
+    if (withUnit === field && /^\d$/.test(data)) {
+      withUnit = undefined;
+      event.preventDefault();
+      return insert(UNREADABLE + UNREADABLE + data);
+    }
+    if (data !== " ") withUnit = value && /^(?!e)\p{L}$/iu.test(data) ? field : undefined;
+    if (/[,.]/.test(data) && hasDecimalComma()) return;
+
     if (data === "," || (data === "." && value.includes("."))) {
       event.preventDefault();
       onMark(field, data, value);
     } else if (data.includes(",")) {
       event.preventDefault();
-      const number = withoutCommas(data.trim());
+      // As the field itself drops what stands around a number without commas, such as its currency.
+      const number = withoutCommas(data.replace(/[^\d.,+-]/g, ""));
       if (number) insert(number);
     } else if (before?.field === field && /^\d$/.test(data)) {
       const { whole } = before;
@@ -90,6 +100,9 @@ export function readNumberCommas(): Unsubscribe {
   function forget(event: Event) {
     if (event instanceof KeyboardEvent && /^([\d.,]|Shift|Process|Unidentified)$/.test(event.key)) return;
     typed = undefined;
+    const isText =
+      event instanceof KeyboardEvent && event.key.length === 1 && !event.ctrlKey && !event.metaKey;
+    if (!isText) withUnit = undefined;
   }
 
   document.addEventListener("beforeinput", onBeforeInput);
