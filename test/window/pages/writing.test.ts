@@ -191,6 +191,21 @@ test("a table that is filled from cell to cell gets another row after its last o
   expect((await stored("Ferries")).body).toMatch(/2 \* 3 \* 4 +\|\n\| Pico +\| Horta +\| 9:00 +\|\n$/);
 });
 
+test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {
+  const { page, status, stored, addPage } = await openPages();
+  await addPage("Ferries");
+  const lines = ["Horta 12/06", "80 km/h", "Boat 1 / 2", "ana@faial.example", "Thanks @Bob"];
+  for (const line of lines) {
+    await page.keyboard.type(line, { delay: 20 });
+    if (line.endsWith("@Bob")) await page.getByText("No items found").waitFor();
+    await page.keyboard.press("Enter");
+  }
+  await page.keyboard.type("Soon");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Ferries")).body).toBe([...lines, "Soon", ""].join("\n\n").slice(0, -1));
+});
+
 test("Chinese is written with an input method", async () => {
   const { page, status, stored, addPage } = await openPages();
   await addPage("亚速尔");

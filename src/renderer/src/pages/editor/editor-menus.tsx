@@ -7,8 +7,10 @@ import {
   SuggestionMenuController,
   useExtensionState,
 } from "@blocknote/react";
+import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
-import { useCallback, useEffect } from "react";
+import { useCallback, useEffect, useRef } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import type { PageEditor } from "./editor-schema";
 import { referenceItems } from "./reference-items";
@@ -22,8 +24,15 @@ interface EditorMenusProps {
 /** Each item also has a key, which the published type leaves out. */
 const isEmoji = (item: object) => "key" in item && item.key === "emoji";
 
-const inText = ({ selection }: { selection: PageEditor["prosemirrorState"]["selection"] }) =>
-  !selection.$from.parent.type.spec.code;
+/** Elsewhere the sign is part of what the user writes, as in a date, "km/h" or the address of a mail. */
+const opensBehind =
+  (text: RegExp) =>
+  ({ selection: { $from } }: { selection: PageEditor["prosemirrorState"]["selection"] }) =>
+    !$from.parent.type.spec.code && text.test($from.parent.textBetween(0, $from.parentOffset, null, "\n"));
+
+const opensBlocks = opensBehind(/(^|\s)$/);
+// Chinese is written without spaces.
+const opensReferences = opensBehind(/(^|[^\p{Lu}\p{Ll}\p{N}])$/u);
 
 /** The margin beside the text has room for one button. */
 const BlockHandle = () => (
@@ -47,26 +56,50 @@ function useAllowedAttributes(editor: PageEditor): void {
 export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusProps) {
   const { t } = useTranslation();
   const isOpen = useExtensionState(SuggestionMenu, { editor, selector: (menu) => menu?.show === true });
+  /** With a space behind it, the sign stands for itself, as in "1 / 2". */
+  const isOver = useExtensionState(SuggestionMenu, {
+    editor,
+    selector: (menu) => menu?.show === true && menu.query.startsWith(" "),
+  });
+  useEffect(() => {
+    if (isOver) editor.getExtension(SuggestionMenu)?.closeMenu();
+  }, [editor, isOver]);
+  const hasFound = useRef(true);
+  useEffect(() => {
+    if (!isOpen) return;
+    /** The menu keeps the key to itself, also when it has nothing to offer. */
+    function goOn(event: KeyboardEvent) {
+      if (event.key !== "Enter" || hasFound.current || isImeComposing(event)) return;
+      flushSync(() => editor.getExtension(SuggestionMenu)?.closeMenu());
+    }
+    window.addEventListener("keydown", goOn, true);
+    return () => window.removeEventListener("keydown", goOn, true);
+  }, [editor, isOpen]);
   useAllowedAttributes(editor);
   useEscape(() => editor.getExtension(SuggestionMenu)?.closeMenu(), isOpen);
   // The menu asks again whenever it is given another function.
   const blocks = useCallback(
-    async (query: string) =>
-      filterSuggestionItems(
-        getDefaultReactSlashMenuItems(editor).filter((item) => !isEmoji(item)),
-        query,
-      ),
+    async (query: string) => {
+      const items = getDefaultReactSlashMenuItems(editor).filter((item) => !isEmoji(item));
+      const found = filterSuggestionItems(items, query);
+      hasFound.current = found.length > 0;
+      return found;
+    },
     [editor],
   );
   const references = useCallback(
-    (query: string) => referenceItems(editor, workspaceId, searchesAll ? "all" : "local", query, t),
+    async (query: string) => {
+      const found = await referenceItems(editor, workspaceId, searchesAll ? "all" : "local", query, t);
+      hasFound.current = found.length > 0;
+      return found;
+    },
     [editor, workspaceId, searchesAll, t],
   );
   return (
     <>
       <SideMenuController sideMenu={BlockHandle} />
-      <SuggestionMenuController triggerCharacter="/" getItems={blocks} shouldOpen={inText} />
-      <SuggestionMenuController triggerCharacter="@" getItems={references} shouldOpen={inText} />
+      <SuggestionMenuController triggerCharacter="/" getItems={blocks} shouldOpen={opensBlocks} />
+      <SuggestionMenuController triggerCharacter="@" getItems={references} shouldOpen={opensReferences} />
     </>
   );
 }
