@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
+import { focusBeside } from "@renderer/kit/focus-beside";
 import { Head } from "@renderer/kit/head";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
@@ -39,7 +40,7 @@ export function TripPeople({ readOnly, ...adding }: TripPeopleProps) {
       <Head of="tab" title={t("familyTravel.people")} />
       <ul className="grid gap-2">
         {trip.travelers.map(({ personId, attendance }) => (
-          <li key={personId} className="lineup">
+          <li key={personId} tabIndex={-1} className="lineup">
             <span className="strong fill cut">{nameOf(personId)}</span>
             <Select
               aria-label={nameOf(personId)}
@@ -58,9 +59,10 @@ export function TripPeople({ readOnly, ...adding }: TripPeopleProps) {
               <Button
                 variant="bare"
                 onClickCapture={ignoreSecondClick}
-                onClick={() =>
-                  changeTravelers((travelers) => travelers.filter((each) => each.personId !== personId))
-                }
+                onClick={(event) => {
+                  focusBeside(event);
+                  changeTravelers((travelers) => travelers.filter((each) => each.personId !== personId));
+                }}
               >
                 {t("familyTravel.remove")}
               </Button>

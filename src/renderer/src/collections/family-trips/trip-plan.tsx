@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
+import { focusBeside } from "@renderer/kit/focus-beside";
 import { Head } from "@renderer/kit/head";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
@@ -40,7 +41,7 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
             <Head of="group" title={t("familyTravel.day", { number: day })} />
             <ul className="grid gap-2">
               {items.map(({ id, title }) => (
-                <li key={id} className="lineup">
+                <li key={id} tabIndex={-1} className="lineup">
                   <Field
                     className="fill"
                     aria-label={t("familyTravel.itemTitle")}
@@ -53,7 +54,10 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
                     <Button
                       variant="bare"
                       onClickCapture={ignoreSecondClick}
-                      onClick={() => edit((current) => withoutItem(current, day, id))}
+                      onClick={(event) => {
+                        focusBeside(event);
+                        edit((current) => withoutItem(current, day, id));
+                      }}
                     >
                       {t("familyTravel.remove")}
                     </Button>

@@ -1,5 +1,6 @@
 import type { GroceryItem } from "@morlex/planning";
 import { Field } from "@renderer/kit/field";
+import { focusBeside } from "@renderer/kit/focus-beside";
 import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
@@ -25,11 +26,8 @@ export const GroceryItemRow = memo(function GroceryItemRow({ item, canEdit, plan
   const { id, name, group, quantity, unit, priceCents, priceDate: date, pinned, stockUnknown } = item;
   const edit = (change: ItemEdit) => plan.edit(({ draft }) => editItem(draft, id, change));
 
-  function remove({ currentTarget }: MouseEvent) {
-    // The keyboard goes on from the row beside it, where a key that scrolls changes nothing.
-    const row = currentTarget.closest("tr");
-    const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
-    if (neighbour instanceof HTMLElement) neighbour.focus({ preventScroll: true });
+  function remove(event: MouseEvent) {
+    focusBeside(event);
     plan.edit(({ draft }) => removeItem(draft, id));
   }
 
