@@ -174,7 +174,7 @@ test("below a table that ends the page the writing goes on in a line of its own"
   ]);
 });
 
-test("a table that is filled from cell to cell gets another row after its last one, and keeps sums as they are typed", async () => {
+test("a table that is filled from cell to cell gets another row after its last one, keeps sums as they are typed, and is left with Enter", async () => {
   const { page, editor, status, stored, addPage } = await openPages();
   await addPage("Ferries");
   await page.keyboard.type("/table");
@@ -186,9 +186,13 @@ test("a table that is filled from cell to cell gets another row after its last o
     await page.keyboard.press("Tab");
   }
   await page.keyboard.type("9:00");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Daily");
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
-  expect((await stored("Ferries")).body).toMatch(/2 \* 3 \* 4 +\|\n\| Pico +\| Horta +\| 9:00 +\|\n$/);
+  expect((await stored("Ferries")).body).toMatch(
+    /2 \* 3 \* 4 +\|\n\| Pico +\| Horta +\| 9:00 +\|\n\nDaily\n$/,
+  );
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

@@ -5,25 +5,30 @@ type RowNode = NonNullable<ReturnType<PageEditor["prosemirrorState"]["doc"]["may
 
 const columnsOf = ({ children }: RowNode) => children.reduce((sum, { attrs }) => sum + attrs.colspan, 0);
 
-/**
- * Where a table ends the page, the arrow key finds no line below it, and would go on in the last cell. So would Tab,
- * which leads from cell to cell, in any table: after the last one it adds a row.
- */
+function isInLastRow({ $head, empty }: PageEditor["prosemirrorState"]["selection"]): boolean {
+  if (!empty || $head.parent.type.name !== "tableParagraph") return false;
+  return $head.index(-3) + $head.node(-1).attrs.rowspan >= $head.node(-3).childCount;
+}
+
+function addLine(
+  editor: Pick<PageEditor, "getTextCursorPosition" | "insertBlocks" | "setTextCursorPosition">,
+): true {
+  const [line] = editor.insertBlocks([{ type: "paragraph" }], editor.getTextCursorPosition().block, "after");
+  if (line) editor.setTextCursorPosition(line);
+  return true;
+}
+
+/** The keys that lead on from cell to cell find none after the last ones, where the next words would run into them. */
 export const lineBelowTable = createExtension({
   key: "line-below-table",
   keyboardShortcuts: {
     ArrowDown({ editor }) {
-      const { $head, empty } = editor.prosemirrorState.selection;
-      const isInCell = empty && $head.parent.type.name === "tableParagraph";
-      if (!isInCell || !editor.prosemirrorView.endOfTextblock("down")) return false;
-      const table = $head.node(-3);
-      const lastRow = $head.index(-3) + $head.node(-1).attrs.rowspan;
-      const { block, nextBlock, parentBlock } = editor.getTextCursorPosition();
-      if (lastRow < table.childCount || nextBlock || parentBlock) return false;
-      const [line] = editor.insertBlocks([{ type: "paragraph" }], block, "after");
-      if (line) editor.setTextCursorPosition(line);
-      return true;
+      const { prosemirrorState, prosemirrorView } = editor;
+      if (!isInLastRow(prosemirrorState.selection) || !prosemirrorView.endOfTextblock("down")) return false;
+      const { nextBlock, parentBlock } = editor.getTextCursorPosition();
+      return !nextBlock && !parentBlock && addLine(editor);
     },
+    Enter: ({ editor }) => isInLastRow(editor.prosemirrorState.selection) && addLine(editor),
     Tab({ editor }) {
       const { $head } = editor.prosemirrorState.selection;
       if ($head.parent.type.name !== "tableParagraph") return false;
