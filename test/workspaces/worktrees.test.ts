@@ -86,12 +86,14 @@ test("a source that git can't branch from adds no tab", async () => {
 
 test("closing a tab removes a clean checkout, keeps one with work, and keeps every branch", async () => {
   const { workspace, repo, tabFor } = await setUp();
-  const [clean, dirty] = [await tabFor("one"), await tabFor("two")];
+  const [clean, dirty, gone] = [await tabFor("one"), await tabFor("two"), await tabFor("three")];
   writeFiles(dirty.path, { "work.txt": "work" });
+  git(repo, "worktree", "remove", gone.path);
   expect(await workspace.remove(clean.id)).toEqual({ worktreeRemoved: true });
+  expect(await workspace.remove(gone.id)).toEqual({ worktreeRemoved: true });
   expect(await workspace.remove(dirty.id)).toEqual({ preservedWorktreePaths: [dirty.path] });
   expect([existsSync(clean.path), existsSync(join(dirty.path, "work.txt"))]).toEqual([false, true]);
-  expect(git(repo, "branch", "--list", "oru/*").split("\n")).toHaveLength(2);
+  expect(git(repo, "branch", "--list", "oru/*").split("\n")).toHaveLength(3);
 });
 
 test("a task launched again gets its tab back, or the checkout its closed tab left", async () => {

@@ -69,8 +69,12 @@ export async function removeGitWorktree(repoRoot: string, worktreePath: string):
 
 /** For a checkout that was worked in: removes it only when nothing is lost with it. */
 export async function removeFinishedWorktree(repoRoot: string, worktreePath: string): Promise<void> {
-  if (await pathExists(worktreePath)) await assertNoUnreportedWork(worktreePath);
-  await removeGitWorktree(repoRoot, worktreePath);
+  const isThere = await pathExists(worktreePath);
+  if (isThere) await assertNoUnreportedWork(worktreePath);
+  await removeGitWorktree(repoRoot, worktreePath).catch((error) => {
+    // The user may have removed it, in the terminal.
+    if (isThere) throw error;
+  });
 }
 
 /** Never forced: git refuses a branch that isn't merged, so no commit is lost. */
