@@ -79,8 +79,10 @@ test.runIf(canHaveKeyring)(
     // Without its year, the day would be none.
     const start = page.getByLabel("Start date");
     await start.pressSequentially("0203");
-    await button("Review and accept").click();
-    expect(await start.evaluate((field) => field === document.activeElement)).toBe(true);
+    for (const onward of ["Review and accept", "Plan"]) {
+      await button(onward).click();
+      expect(await start.evaluate((field) => field === document.activeElement)).toBe(true);
+    }
     await start.fill("");
 
     await button("Plan").click();

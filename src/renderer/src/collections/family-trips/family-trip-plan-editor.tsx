@@ -166,7 +166,8 @@ export function FamilyTripPlanEditor({
         label={t("workspaceHub.recordViews")}
         value={tab}
         tabs={TABS.map((value) => ({ value, label: t(`familyTravel.tab.${value}`) }))}
-        onChange={setTab}
+        // A day without its year would be gone with its tab.
+        onChange={(next) => !(canWrite && pointToUnfinished(fields.current)) && setTab(next)}
       />
       <div className="mb-6 grid gap-3 empty:hidden">
         {!!trip.source && <Notice variant="warn">{t("familyTravel.sourceReview")}</Notice>}
