@@ -149,10 +149,10 @@ test("whatever is pasted can be saved", async () => {
 
   await editor.evaluate((element) => {
     const clipboardData = new DataTransfer();
-    clipboardData.setData("text/plain", 'Dear <name>, <img src="x" onerror="console.error(1)">');
+    clipboardData.setData("text/plain", 'Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4');
     element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
   });
-  await editor.getByText('Dear <name>, <img src="x" onerror="console.error(1)">').waitFor();
+  await editor.getByText('Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4').waitFor();
   expect(pageErrors).toEqual([]);
 });
 

@@ -28,6 +28,8 @@ const italic = createStyleSpecFromTipTapMark(
       }
       return rules;
     },
+    // What is pasted has been read as Markdown before.
+    addPasteRules: () => [],
   }),
   "boolean",
 );
