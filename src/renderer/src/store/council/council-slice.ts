@@ -23,7 +23,7 @@ export interface CouncilSlice {
   approveCouncilPlan(): Promise<void>;
   /** Ends what the page before this one left running, and gives its request back to the composer. */
   recoverCouncilRequest(): void;
-  /** In any phase: the tools that still work for it end, and the run leaves the screen. */
+  /** In any phase: the tools that still work for it end, and the run leaves the screen. A request without a plan goes back. */
   cancelCouncil(): void;
 }
 
@@ -34,6 +34,14 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
   const { get, set } = store;
   const works = createStaleGuard();
   const endTools = () => void quietly(store.bridge.council.cancel());
+
+  /** False when none was left without an answer. */
+  function giveRequestBack(): boolean {
+    const left = takeUnansweredRequest();
+    if (left) returnDraft(store, left.workspaceId, { text: left.request, attachments: [] });
+    return left !== null;
+  }
+
   return {
     councilRun: keptPlan(),
 
@@ -71,15 +79,13 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
     },
 
     recoverCouncilRequest() {
-      const left = takeUnansweredRequest();
-      if (!left) return;
-      endTools();
-      returnDraft(store, left.workspaceId, { text: left.request, attachments: [] });
+      if (giveRequestBack()) endTools();
     },
 
     cancelCouncil() {
       works.begin();
       endTools();
+      giveRequestBack();
       set({ councilRun: null });
       keepPlan(null);
     },

@@ -49,7 +49,7 @@ export const keptPlanChanges = () => readLocal(CHANGES_STORAGE_KEY) ?? "";
 
 export const keepPlanChanges = (text: string) => keepText(CHANGES_STORAGE_KEY, text || null);
 
-/** The request that the page before this one was still consulting about. Gives it once. */
+/** The request that is still consulted about, or was when the page before this one ended. Gives it once. */
 export function takeUnansweredRequest(): UnansweredRequest | null {
   const kept = parseJson(readLocal(REQUEST_STORAGE_KEY) ?? "");
   if (!isRequest(kept)) return null;
