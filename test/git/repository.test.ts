@@ -35,6 +35,14 @@ test("a plain folder and a bare repository are missing repositories in any langu
   expect(failures[2]).toHaveProperty("message", `Folder does not exist: ${join(bare, "gone")}`);
 });
 
+test("a checkout whose repository was moved is not called a clean folder", async () => {
+  const checkout = tempDir();
+  writeFiles(checkout, { ".git": "gitdir: /gone/.git/worktrees/task\n", "work.txt": "work" });
+  const complaint = "not a git repository: /gone/.git/worktrees/task";
+  await expect(getGitConveyorStatus(checkout)).rejects.toThrow(complaint);
+  await expect(readWorkingDiff(checkout)).rejects.toThrow(complaint);
+});
+
 test("a program that is not installed is named, in plain words", async () => {
   const repo = createRepo();
   const gitPath = execFileSync("sh", ["-c", "command -v git"], { encoding: "utf8" }).trim();

@@ -24,8 +24,9 @@ const COMMANDS_ENTERING_SUBMODULES = new Set(["status", "diff"]);
 
 const UNLIMITED = Number.POSITIVE_INFINITY;
 const FATAL_EXIT_CODE = 128;
+/** Not where git names a path: a checkout whose repository was moved holds work that nobody would see any more. */
 export const MISSING_REPOSITORY_PATTERN =
-  /not a git repository|must be run in a work tree|cannot use bare repository/i;
+  /not a git repository(?!: )|must be run in a work tree|cannot use bare repository/i;
 
 /** Git ran and did not end with 0. Tell failures apart by `exitCode` and `stderr`, never by the message. */
 export class GitCommandError extends Error {
