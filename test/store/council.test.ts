@@ -127,7 +127,6 @@ test("a cancelled run ends its tools, and a refused one leaves the screen", asyn
   const pids = [...runs("claude"), ...runs("codex")].map(({ pid }) => pid);
   page.state().cancelCouncil();
   expect(page.state().councilRun).toBeNull();
-  expect(Object.values(page.state().returnedDrafts)).toEqual([{ text: "Plan it", attachments: [] }]);
   await expect.poll(() => pids.some(isRunning)).toBe(false);
   expect(page.state().councilRun).toBeNull();
 

@@ -25,7 +25,7 @@ test("a council run, from the request over a failed and a good revision to the a
   await button("Cancel").click();
   await button(/^Council planning/).waitFor({ state: "detached" });
 
-  await box.fill("Fix the rounding");
+  await expectText("Fix the rounding");
   await button("Plan with Council").click();
   await page.getByRole("region", { name: "Codex" }).getByText("Round at the end").waitFor();
   expect(await button("Plan with Council").isDisabled()).toBe(true);
