@@ -103,9 +103,6 @@ test("a theme is made, edited, exported, deleted and imported again", async () =
   expect(await background.first().inputValue()).toBe("#ffeedd");
   await page.emulateMedia({ colorScheme: "dark" });
   await expectPaint(page, "#fed");
-  // Beside the editor, where its colours show.
-  await page.mouse.click(5, 5);
-  await expectPaint(page, "#fed");
   await page.keyboard.press("Escape");
   await expectPaint(page, DARK);
   await expectFocus(button("Create theme"));

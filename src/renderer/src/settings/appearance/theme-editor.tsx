@@ -63,7 +63,7 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
   const stored = useRegisteredThemes()
     .filter(({ id }) => !isBuiltinThemeId(id))
     .map(({ file }) => file);
-  const [opened] = useState(() => {
+  const [draft, setDraft] = useState(() => {
     if (isUserTheme) return baseTheme;
     const name = t("themes.editor.copySuffix", { name: themeDisplayName(baseId, baseTheme.name) });
     return forkTheme(
@@ -72,7 +72,6 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
       stored.map((file) => file.name),
     );
   });
-  const [draft, setDraft] = useState(opened);
   const [saving, setSaving] = useState(false);
   const [saveError, setSaveError] = useState<string | null>(null);
   const effective = usePreview(draft);
@@ -115,8 +114,6 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
   return (
     <FormDialog
       clear
-      // The window behind is the preview, which invites a click.
-      firm={draft !== opened}
       size="wide"
       title={t(isUserTheme ? "themes.editor.editTitle" : "themes.editor.createTitle")}
       onClose={() => saving || onClose()}
