@@ -133,7 +133,10 @@ test("new files keep a closed tab's checkout, also when the user's git hides the
 
 test("closing keeps a checkout whose work git doesn't report, but not for what tools make again", async () => {
   const { workspace, repo, tabFor } = await setUp();
-  commitFiles(repo, { ".gitignore": "node_modules/\ndist/\n*.pyc\n.env\nlocal/\n", "app.txt": "app\n" });
+  commitFiles(repo, {
+    ".gitignore": "node_modules/\ndist/\nvendor/\n*.pyc\n.env\nlocal/\n",
+    "app.txt": "app\n",
+  });
   const work: Record<string, (path: string) => void> = {
     secrets: (path) => writeFiles(path, { ".env": "KEY=1" }),
     "secrets of the build": (path) => writeFiles(path, { "build/.env": "KEY=1" }),
@@ -161,6 +164,7 @@ test("closing keeps a checkout whose work git doesn't report, but not for what t
 
   const remade = await tabFor("remade");
   writeFiles(remade.path, { "web/node_modules/a/.env": "a", "lib/__pycache__/b.pyc": "b", "dist/c.js": "c" });
+  writeFiles(remade.path, { ".husky/_/.gitignore": "*", ".husky/_/pre-commit": "", "vendor/d.php": "d" });
   git(remade.path, "switch", "--detach");
   git(remade.path, "update-index", "--assume-unchanged", "app.txt");
   expect(await workspace.remove(remade.id)).toEqual({ worktreeRemoved: true });

@@ -9,14 +9,22 @@ const REMADE_NAMES = new Set([
   "bower_components",
   "next-env.d.ts",
   "venv",
+  "DerivedData",
+  "Pods",
+  ".angular",
   ".cache",
+  ".coverage",
+  ".dart_tool",
   ".eslintcache",
   ".gradle",
   ".mypy_cache",
   ".next",
+  ".nox",
   ".nuxt",
   ".nyc_output",
   ".parcel-cache",
+  ".pnp.cjs",
+  ".pnp.loader.mjs",
   ".pytest_cache",
   ".ruff_cache",
   ".svelte-kit",
@@ -24,14 +32,16 @@ const REMADE_NAMES = new Set([
   ".turbo",
   ".venv",
   ".vite",
+  ".yarn",
   "__pycache__",
   ".DS_Store",
 ]);
-const REMADE_FILE = /\.(?:pyc|tsbuildinfo)$/;
+/** The second is what each installation of a project's packages makes for its hooks. */
+const REMADE_FILE = /\.(?:pyc|tsbuildinfo)$|(?:^|\/)\.husky\/_\//;
 /** What lies beside the open database of a project's pages. */
 const PAGES_LOG = /(?:^|\/)\.zol\/state\/(?:\.gitignore|workspace\.sqlite-(?:shm|wal))$/;
 /** Only where git ignores the whole folder. Sources have these names too, and their `build/.env` is not made again. */
-const BUILD_OUTPUT = /(?:^|\/)(?:build|coverage|dist|target)\/$/;
+const BUILD_OUTPUT = /(?:^|\/)(?:_build|bin|build|coverage|deps|dist|htmlcov|obj|target|vendor)\/$/;
 
 /** How files are listed whose edits the index was told to pass over: "assume unchanged" and "skip worktree". */
 const PASSED_OVER_ROW = /^[a-zS] /;
