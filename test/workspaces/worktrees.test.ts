@@ -134,7 +134,7 @@ test("new files keep a closed tab's checkout, also when the user's git hides the
 test("closing keeps a checkout whose work git doesn't report, but not for what tools make again", async () => {
   const { workspace, repo, tabFor } = await setUp();
   commitFiles(repo, {
-    ".gitignore": "node_modules/\ndist/\nvendor/\n*.pyc\n.env\nlocal/\n",
+    ".gitignore": "node_modules/\ndist/\nvendor/\n*.egg-info\n*.pyc\n.env\nlocal/\n",
     "app.txt": "app\n",
   });
   const work: Record<string, (path: string) => void> = {
@@ -164,7 +164,12 @@ test("closing keeps a checkout whose work git doesn't report, but not for what t
 
   const remade = await tabFor("remade");
   writeFiles(remade.path, { "web/node_modules/a/.env": "a", "lib/__pycache__/b.pyc": "b", "dist/c.js": "c" });
-  writeFiles(remade.path, { ".husky/_/.gitignore": "*", ".husky/_/pre-commit": "", "vendor/d.php": "d" });
+  writeFiles(remade.path, {
+    ".husky/_/.gitignore": "*",
+    ".husky/_/pre-commit": "",
+    "vendor/d.php": "d",
+    "e.egg-info/f": "f",
+  });
   git(remade.path, "switch", "--detach");
   git(remade.path, "update-index", "--assume-unchanged", "app.txt");
   expect(await workspace.remove(remade.id)).toEqual({ worktreeRemoved: true });

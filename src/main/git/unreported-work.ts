@@ -15,8 +15,10 @@ const REMADE_NAMES = new Set([
   ".cache",
   ".coverage",
   ".dart_tool",
+  ".eggs",
   ".eslintcache",
   ".gradle",
+  ".hypothesis",
   ".mypy_cache",
   ".next",
   ".nox",
@@ -36,8 +38,8 @@ const REMADE_NAMES = new Set([
   "__pycache__",
   ".DS_Store",
 ]);
-/** The second is what each installation of a project's packages makes for its hooks. */
-const REMADE_FILE = /\.(?:pyc|tsbuildinfo)$|(?:^|\/)\.husky\/_\//;
+/** Below these folders lies what each installation of a project's packages makes. */
+const REMADE_FILE = /\.(?:class|o|pyc|tsbuildinfo)$|(?:(?:^|\/)\.husky\/_|\.egg-info)\//;
 /** What lies beside the open database of a project's pages. */
 const PAGES_LOG = /(?:^|\/)\.zol\/state\/(?:\.gitignore|workspace\.sqlite-(?:shm|wal))$/;
 /** Only where git ignores the whole folder. Sources have these names too, and their `build/.env` is not made again. */
