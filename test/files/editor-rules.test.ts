@@ -2,6 +2,7 @@ import { type ChangeSpec, EditorState } from "@codemirror/state";
 import { toEditorText, toFileContent } from "@renderer/files/editor/file-text";
 import { gitLineMarkers, setGitLineMarkers } from "@renderer/files/editor/git-gutter";
 import { parseGitLineMarkers } from "@renderer/files/editor/git-line-markers";
+import { ownIndent } from "@renderer/files/editor/own-indent";
 import { toFileUrl } from "@renderer/files/preview/file-url";
 import { expect, test } from "vitest";
 
@@ -15,6 +16,16 @@ test.each([
 ])("a file with %s keeps its form", (_form, content, edited, saved) => {
   expect(toFileContent(toEditorText(content), content)).toBe(content);
   expect(toFileContent(edited, content)).toBe(saved);
+});
+
+test.each([
+  ["def f(a):\n    b = a\n    return b\n", "    "],
+  ["all:\n\techo hi\n", "\t"],
+  ["/**\n * One.\n */\n/**\n * Two.\n */\nif (a) {\n  b();\n}\n", "  "],
+  ["f(a,\n        b)\nif a:\n   c\n   if d:\n      e\n", "   "],
+  ["plain\n", "  "],
+])("new lines in %j are indented by %j", (text, indent) => {
+  expect(ownIndent(text)).toBe(indent);
 });
 
 test.each([

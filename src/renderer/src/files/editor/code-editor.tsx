@@ -1,4 +1,4 @@
-import { syntaxHighlighting } from "@codemirror/language";
+import { indentUnit, syntaxHighlighting } from "@codemirror/language";
 import { Compartment, EditorState } from "@codemirror/state";
 import { EditorView } from "@codemirror/view";
 import { Notice } from "@renderer/kit/notice";
@@ -13,6 +13,7 @@ import { editorTheme } from "./editor-theme";
 import { gitGutter, setGitLineMarkers } from "./git-gutter";
 import { parseGitLineMarkers } from "./git-line-markers";
 import { getCodeEditorLanguageExtensions, languageAtHand } from "./language-modes";
+import { ownIndent } from "./own-indent";
 import { useGitSnapshot } from "./use-git-snapshot";
 
 const languageSlot = new Compartment();
@@ -80,6 +81,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
       doc: shownText.current,
       extensions: [
         codeEditorSetup,
+        indentUnit.of(ownIndent(shownText.current)),
         gitGutter,
         languageSlot.of(languageAtHand(filePath) ?? []),
         syntaxHighlighting(themedHighlightStyle),
