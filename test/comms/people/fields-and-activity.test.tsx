@@ -97,4 +97,11 @@ test("a call is told as far as it is known; a memo by its words; either becomes 
   expect(typed()).toBe("");
   rerender(show("recording"));
   expect(typed()).toBe("Call back");
+
+  // Once it is on its way, it is not offered again.
+  request.mockReturnValue(new Promise(() => {}));
+  press("Add to my work");
+  rerender(show("call"));
+  rerender(show("recording"));
+  expect(typed()).toBe("");
 });

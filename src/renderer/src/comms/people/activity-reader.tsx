@@ -5,6 +5,7 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
+import { keepText } from "@renderer/util/unsaved-text";
 import { useKeptText } from "@renderer/util/use-kept-state";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { MAX_TASK_TITLE } from "@shared/comms/limits";
@@ -103,7 +104,8 @@ interface TaskFormProps {
 /** Makes a task of the call or memo. What is typed is kept with it: the user may look something up elsewhere. */
 function TaskForm({ id, request, onSent }: TaskFormProps) {
   const { t } = useTranslation();
-  const [title, setTitle] = useKeptText(`comms:task:v1:${id}`);
+  const key = `comms:task:v1:${id}`;
+  const [title, setTitle] = useKeptText(key);
   const [saving, setSaving] = useState(false);
   const [saved, setSaved] = useState(false);
 
@@ -111,12 +113,15 @@ function TaskForm({ id, request, onSent }: TaskFormProps) {
     event.preventDefault();
     if (saving || !title.trim()) return;
     setSaving(true);
+    // Whoever comes back meanwhile would add it a second time.
+    keepText(key, null);
     try {
       await request({ kind: "actionCreate", id, title });
       setTitle("");
       setSaved(true);
       onSent(true);
     } catch {
+      setTitle((typed) => typed);
       onSent(false);
     }
     setSaving(false);
