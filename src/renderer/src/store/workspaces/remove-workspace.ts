@@ -1,4 +1,5 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { localKeys } from "@renderer/util/local-storage";
 import { type TextKey, t } from "@shared/i18n/translate";
 import { isWorking } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -13,7 +14,7 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
   const { bridge, get } = store;
   const workspace = get().workspaces.find((known) => known.id === id);
   const question = removalQuestion(workspace, workspace?.name ?? id);
-  const message = [question.message, ...losses(get(), id)].join(" ");
+  const message = [question.message, ...losses(get(), id), ...pagesLost(workspace)].join(" ");
   if (!(await get().requestConfirm({ ...question, message }))) return;
   if (get().activeWorkspace?.id === id && !(await get().confirmDiscardEditorChanges())) return;
 
@@ -45,6 +46,12 @@ function losses({ sessionRuntimes, composerDrafts, returnedDrafts }: AppState, i
     ...(tabs.some(isWorking) ? [t("store.confirm.removalStopsWork")] : []),
     ...(holdsMessage ? [t("store.confirm.removalDropsDraft")] : []),
   ];
+}
+
+/** Any other folder gets its id back when it is opened again, and with that the drafts of its pages. */
+function pagesLost(workspace: WorkspaceRecord | undefined): string[] {
+  const hasDrafts = localKeys().some((key) => key.startsWith(`content-draft:${workspace?.id}:`));
+  return hasDrafts && workspace?.kind === "worktree" ? [t("store.confirm.removalDropsPages")] : [];
 }
 
 function removalQuestion(workspace: WorkspaceRecord | undefined, name: string): ConfirmOptions {
