@@ -180,14 +180,15 @@ describe("an invoice", () => {
   it("can be for the trip's former client, whose charges stay theirs", () => {
     const obligations = [
       charge("a", { payer: "Ana M." }),
-      charge("b", { client_id: "luis", payer: "Luis" }),
+      charge("b", { client_id: "luis", payer: "Luis's aunt" }),
+      charge("d", { client_id: "luis", payer: "Luis" }),
       charge("c", { client_id: "house", payer: "House", category: "commission" }),
     ];
     const operations = {
       records: { client: clients },
       money: { obligations },
     } as unknown as TravelOperations;
-    expect(invoiceClients(operations)).toEqual([...clients, { id: "luis", name: "Luis" }]);
+    expect(invoiceClients(operations)).toEqual([...clients, { id: "luis", name: "Luis's aunt, Luis" }]);
   });
 
   it("begins with what stands on no other one yet", () => {

@@ -60,16 +60,19 @@ export const openLines = (lines: InvoiceLine[], operations: TravelOperations): I
     return billed ? { ...line, amount: openPart(billed.charge, billed.invoiced.minor) } : line;
   });
 
-/** Whom an invoice can be for. Charges stay with a trip's former client, who is known here only as their payer. */
+/**
+ * Whom an invoice can be for. Charges stay with a trip's former client, who is known here only as their payer: a relative
+ * may have paid for one of them, so all payers are named.
+ */
 export function invoiceClients({ records, money }: Pick<TravelOperations, "records" | "money">): FlatRow[] {
-  const clients = new Map((records.client ?? []).map((client) => [client.id, client]));
+  const clients = records.client ?? [];
+  const payers = new Map<string, Set<string>>();
   for (const charge of money.obligations) {
     const [id, name] = [travelText(charge, "client_id"), travelText(charge, "payer")];
-    const isDistinct = [...clients.values()].every((client) => client.name !== name);
-    if (id && !clients.has(id) && isDistinct && charge.category !== "commission")
-      clients.set(id, { id, name });
+    const isKnown = clients.some((client) => client.id === id || client.name === name);
+    if (id && !isKnown && charge.category !== "commission") payers.set(id, new Set(payers.get(id)).add(name));
   }
-  return [...clients.values()];
+  return [...clients, ...Array.from(payers, ([id, names]) => ({ id, name: [...names].join(", ") }))];
 }
 
 /** The charges that can go on the invoice. A commission is never the client's. */
