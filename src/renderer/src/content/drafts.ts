@@ -1,4 +1,5 @@
 import { keptDrafts } from "@renderer/util/kept-drafts";
+import { pageDraftPrefix } from "@renderer/util/unsaved-text";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { useState } from "react";
@@ -23,7 +24,7 @@ export function draftKey(
   pageId: string,
 ): string {
   const scope = hosted ? JSON.stringify(hosted) : workspaceId;
-  return `content-draft:${scope}:${contentWorkspaceId}:${pageId}`;
+  return `${pageDraftPrefix(scope)}${contentWorkspaceId}:${pageId}`;
 }
 
 /** A page's unsaved edits. With `requireResume`, those found at first are only offered until the user resumes them. */

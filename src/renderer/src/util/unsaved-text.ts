@@ -1,5 +1,5 @@
 import { KEPT_NUMBER_KEY } from "@shared/shell/page-boot";
-import { readLocal, removeLocal, writeLocal } from "./local-storage";
+import { localKeys, readLocal, removeLocal, writeLocal } from "./local-storage";
 
 /** The texts that the host's disk refused when it was last asked. */
 const refused = new Set<string>();
@@ -27,3 +27,9 @@ export function keepText(key: string, text: string | null, onAnswer?: (isKept: b
   void handToHost(key, text, number).then(() => onAnswer?.(isKept()));
   return isKept();
 }
+
+/** With the id of a workspace: how the keys of the drafts begin that the pages in its folder have. */
+export const pageDraftPrefix = (scope: string) => `content-draft:${scope}:`;
+
+export const hasPageDrafts = (workspaceId: string): boolean =>
+  localKeys().some((key) => key.startsWith(pageDraftPrefix(workspaceId)));

@@ -1,5 +1,5 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import { localKeys } from "@renderer/util/local-storage";
+import { hasPageDrafts } from "@renderer/util/unsaved-text";
 import { type TextKey, t } from "@shared/i18n/translate";
 import { isWorking } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -50,8 +50,8 @@ function losses({ sessionRuntimes, composerDrafts, returnedDrafts }: AppState, i
 
 /** Any other folder gets its id back when it is opened again, and with that the drafts of its pages. */
 function pagesLost(workspace: WorkspaceRecord | undefined): string[] {
-  const hasDrafts = localKeys().some((key) => key.startsWith(`content-draft:${workspace?.id}:`));
-  return hasDrafts && workspace?.kind === "worktree" ? [t("store.confirm.removalDropsPages")] : [];
+  const isLost = workspace?.kind === "worktree" && hasPageDrafts(workspace.id);
+  return isLost ? [t("store.confirm.removalDropsPages")] : [];
 }
 
 function removalQuestion(workspace: WorkspaceRecord | undefined, name: string): ConfirmOptions {
