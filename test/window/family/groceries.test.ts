@@ -137,6 +137,7 @@ test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsa
     .getByRole("alert")
     .getByText(/^The plan changed elsewhere/)
     .waitFor();
+  await main.getByText("Quick stock check").scrollIntoViewIfNeeded();
 
   await sidebar.getByRole("button", { name: "Home", exact: true }).click();
   await main.getByText("Family command center").waitFor();
@@ -146,6 +147,8 @@ test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsa
   expect(await main.getByLabel(/^Notes for this week/).inputValue()).toBe("Twelve on Saturday");
   const shown = main.getByRole("heading", { level: 2, name: " — " });
   const before = await shown.innerText();
+  // It is not the week that was asked for, which nobody could tell further down.
+  expect(await shown.evaluate((head) => head.getBoundingClientRect().top)).toBeGreaterThan(0);
   await button("Discard edits").press("Enter");
   await expect.poll(() => shown.innerText()).not.toBe(before);
   await button("Reload").click();

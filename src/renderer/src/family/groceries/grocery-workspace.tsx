@@ -8,7 +8,7 @@ import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { Waiting } from "@renderer/kit/waiting";
 import { bringIntoSight } from "@renderer/util/bring-into-sight";
-import { useRef } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { errorLabel } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
@@ -16,6 +16,7 @@ import { OvertakenWeek } from "./overtaken-week";
 import { PastWeeks } from "./past-weeks";
 import { SourcesBar } from "./sources-bar";
 import { UpcomingWeeks } from "./upcoming-weeks";
+import { type GroceryTarget, useGroceryNavigation } from "./use-grocery-navigation";
 import { useGroceryPlan } from "./use-grocery-plan";
 import { WeekEditor } from "./week-editor";
 import { isBusy, type PlanView, planView, weekRange } from "./week-view";
@@ -40,6 +41,15 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
   ] as const;
   const home = useRef<HTMLDivElement>(null);
   useReturnedFocus(busy, home);
+
+  const target = useGroceryNavigation((navigation) => navigation.target);
+  // Where unsaved edits keep the week that was asked for from opening, the user has to see which one stands there.
+  const showHead = useEffectEvent(({ workspaceId, week }: GroceryTarget) => {
+    if (workspaceId !== id || week !== state.selected) home.current?.closest(".scroll")?.scrollTo({ top: 0 });
+  });
+  useEffect(() => {
+    if (target) showHead(target);
+  }, [target]);
   return (
     <div ref={home}>
       {/* A tab pressed again may lead to another week. */}
