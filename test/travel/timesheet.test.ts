@@ -309,4 +309,13 @@ describe("a week of hours", () => {
     const billed = weekCells(timesheet([{ ...entry, status: "billed" }]), weekDays(monday));
     expect(isBatchReady(weekBatch(edited({ ...work, date: monday, hours: "2" }), billed, "USD"))).toBe(false);
   });
+
+  it("isn't held up by an emptied cell once its entry was moved to another day", () => {
+    const cells = weekCells(timesheet([entry]), weekDays(monday));
+    const moved = weekCells(timesheet([{ ...entry, date: "2026-12-15" }]), weekDays(monday));
+    const friday = { ...work, date: "2026-12-18", hours: "1" };
+    const edits = edited({ ...work, date: monday, hours: "" }, friday);
+    const isReady = (latest: typeof cells) => isBatchReady(weekBatch(edits, cells, "USD", latest));
+    expect([cells, moved].map(isReady)).toEqual([false, true]);
+  });
 });

@@ -94,7 +94,8 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   const rows = useMemo(() => works.map((work) => weekRow(work, days, cells)), [works, days, cells]);
   // Of hours that stayed where they were when their row became other work.
   const leftWorks = otherWorks(entered, works);
-  const batch = weekBatch(edits, cells, usualCurrency({ model }));
+  const standing = useMemo(() => weekCells(state.data.operations, days), [state, days]);
+  const batch = weekBatch(edits, cells, usualCurrency({ model }), standing);
 
   const enterHours = useCallback(
     ({ trip_id, activity, row, date, hours: saved }: WeekCell, hours: string) => {
@@ -147,7 +148,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
     sheet.refresh();
     if (left.length === 0) return null;
     const changes = typed
-      .filter((edit) => !left.includes(edit))
+      .filter((edit) => !left.includes(edit) && Number(edit.hours))
       .map((edit) => {
         const hours = hoursText(latestCells.get(cellKey(edit, edit.date)));
         return `${t("travelTime.hoursFor", { ...edit })}: ${shownHours(hours) || 0} ← ${edit.hours}`;

@@ -175,12 +175,19 @@ export function movedHours(
   return changes.map(placed);
 }
 
-/** The entries that the typed hours make or change. */
-export function weekBatch(edits: HoursEdits, cells: Map<string, TimeEntry[]>, currency: string) {
+/** The entries that the typed hours make or change. The `latest` cells can be newer than those that were typed into. */
+export function weekBatch(
+  edits: HoursEdits,
+  cells: Map<string, TimeEntry[]>,
+  currency: string,
+  latest = cells,
+) {
   return [...edits].flatMap(([key, { hours, trip_id, activity, date }]) => {
     const entries = cells.get(key);
     // Billed or split since the hours were typed.
     if (isLocked(entries)) return [];
+    // Emptied here, and put elsewhere since.
+    if (entries && !latest.has(key) && !Number(hours)) return [];
     const existing: Partial<FlatRow> = entries?.[0] ?? {};
     const saved = hoursText(entries);
     // What the cell says is rounded: typed again, it still means every second of the entry.
