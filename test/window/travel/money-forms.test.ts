@@ -30,6 +30,11 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   await options.click();
   const split = dialog.getByRole("button", { name: "Split into payments" });
   await split.click();
+  const onlyDue = dialog.getByLabel("Payment due");
+  await onlyDue.fill("2027-01-20");
+  await dialog.getByRole("button", { name: "Remove payment" }).click();
+  expect(await onlyDue.inputValue()).toBe("2027-01-20");
+  await split.click();
   await split.click();
   const [first, second] = ["Payment 1", "Payment 2"].map((name) => dialog.getByRole("group", { name }));
   await first!.getByLabel("Payment due").fill("2027-02-01");

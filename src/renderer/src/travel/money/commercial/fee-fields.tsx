@@ -26,6 +26,14 @@ export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeField
   const isHourly = fee.basis === "hourly";
   const { total, missing } = paymentTotals(fee);
   const money = (cents: number) => formatMoney(cents / 100, currency, i18n.language);
+
+  function editPayments(changes: Partial<FeeRow>) {
+    // Paid at once again, the fee is due when its only payment was.
+    const [only] = fee.installments;
+    if (only && changes.installments?.length === 0) onDue(only.due);
+    onEdit(changes);
+  }
+
   return (
     <>
       <Field
@@ -95,7 +103,7 @@ export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeField
             value={fee.notes}
             onChange={({ target }) => onEdit({ notes: target.value })}
           />
-          {!isHourly && <FeePayments fee={fee} currency={currency} due={due} onEdit={onEdit} />}
+          {!isHourly && <FeePayments fee={fee} currency={currency} due={due} onEdit={editPayments} />}
         </Fields>
       </Disclosure>
     </>
