@@ -235,8 +235,13 @@ def read_requests(path, _today):
     return [{"id": short_id(name.lower()), "name": name} for name in names]
 
 
+def with_point(text):
+    """Many spreadsheets write "3,29" and "1.234,50 €"."""
+    return text.replace(".", "").replace(",", ".") if re.search(r",\d\d?\D*$", text) else text
+
+
 def cents(text):
-    amount = re.sub(r"[^\d.-]", "", text or "")
+    amount = re.sub(r"[^\d.-]", "", with_point(text or ""))
     return int((Decimal(amount) * 100).to_integral_value()) if amount else None
 
 
@@ -259,7 +264,7 @@ def read_orders(path, _today):
             },
         )
         if row.get("item"):
-            quantity = float(row.get("quantity") or 1)
+            quantity = float(with_point(row.get("quantity") or "1"))
             if not 0 <= quantity < math.inf:
                 raise ValueError("quantity " + row["quantity"])
             item = {"name": row["item"], "quantity": quantity, "priceCents": cents(row.get("price"))}

@@ -44,7 +44,8 @@ test("a folder's requests and orders become sources", async () => {
     "orders/2024/shop.csv":
       "Order,Merchant,Date,Item,Quantity,Price,Total\n" +
       '7,Corner Shop,2024-03-01,"Apples, red",2,$4.50,19.99\n' +
-      "7,Corner Shop,2024-03-01,Zwieback — süß,,,19.99\n",
+      "7,Corner Shop,2024-03-01,Zwieback — süß,,,19.99\n" +
+      '7,Corner Shop,2024-03-01,Cheese,"0,5","1.003,29 €",19.99\n',
     "orders/broken.csv": "order,merchant,date\n8,Corner Shop,yesterday\n",
   });
   const sources = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(hub);
@@ -62,6 +63,7 @@ test("a folder's requests and orders become sources", async () => {
       items: [
         { name: "Apples, red", quantity: 2, priceCents: 450 },
         { name: "Zwieback — süß", quantity: 1, priceCents: null },
+        { name: "Cheese", quantity: 0.5, priceCents: 100_329 },
       ],
     },
   ]);
