@@ -135,8 +135,9 @@ test("whatever is pasted can be saved", async () => {
       `<p><span style="color: rgb(1, 2, 3)">Call</span> <a href="tel:123">us</a> or
        <a href="https://harbour.example">write</a> <img src="http://a.example/b.png"></p>
        <pre><code class="language-c#">var a;</code></pre>
-       <table><tr><td>1</td><td>2</td></tr><tr><td>3</td></tr></table>`,
+       <table><tr><td>INV_2026_014</td><td>2</td></tr><tr><td>3</td></tr></table>`,
     );
+    clipboardData.setData("text/plain", "Call us or write\nvar a;\nINV_2026_014\t2\n3");
     element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
   });
   await editor.getByText("var a;").waitFor();
@@ -149,10 +150,13 @@ test("whatever is pasted can be saved", async () => {
 
   await editor.evaluate((element) => {
     const clipboardData = new DataTransfer();
-    clipboardData.setData("text/plain", 'Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4');
+    clipboardData.setData(
+      "text/plain",
+      'Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4, 5*6*7',
+    );
     element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
   });
-  await editor.getByText('Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4').waitFor();
+  await editor.getByText('Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4, 5*6*7').waitFor();
   expect(pageErrors).toEqual([]);
 });
 

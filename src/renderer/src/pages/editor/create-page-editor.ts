@@ -17,6 +17,9 @@ import { editorBlocks } from "./stored-document";
 /** What other programs keep about a file at its top. Its lines mean nothing when they are joined. */
 const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n|$)/;
 
+/** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
+const HAS_PARTS = /<(?:a|h[1-6]|li|table)[\s>]/i;
+
 /** A page that is stored as Markdown. */
 function markdownBlocks(body: string, lineEnd: LineEnd): PartialEditorBlock[] {
   const written = body.replace(FRONT_MATTER, "```yaml\n$1```");
@@ -74,7 +77,10 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
       else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
-      else defaultPasteHandler();
+      else {
+        const html = event.clipboardData?.getData("text/html") ?? "";
+        defaultPasteHandler({ prioritizeMarkdownOverHTML: !HAS_PARTS.test(html) });
+      }
       dropForeignLooks(editor);
       return true;
     },

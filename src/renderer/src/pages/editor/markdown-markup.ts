@@ -60,6 +60,8 @@ const LINKED_PICTURE = /\ufdd5(?=<a )/g;
 /** In "[sic](my own remark)" the reader would take the first word for an address, and drop the others. */
 const REMARK =
   /(?<=\])\((?!\s{0,9}(?:<[^<>\n]*>|(?:\\.|[^\s()\\]|\([^\s()]*\))*)(?:\s{1,9}(?:"[^"]*"|'[^']*'|\([^()]*\)))?\s{0,9}\))/g;
+/** As in "2*3*4", where the reader would take the signs away. */
+const TIMES = /(?<=\d)\*(?=\d)/g;
 const DIVIDER = /^[ \t]*([-_*])(?:[ \t]*\1){2,}[ \t]*$/;
 
 export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
@@ -71,7 +73,8 @@ export function hideMarkup(text: string): string {
     .replace(OPENING, (mark, at: number) => (shown.has(at) ? mark : HIDDEN_TAG))
     .replace(WHOLE_TAG, (tag) => tag.replace(/[*_~]/g, hidden))
     .replace(PICTURE, hidden)
-    .replace(REMARK, hidden);
+    .replace(REMARK, hidden)
+    .replace(TIMES, hidden);
 }
 
 /** A line that would divide the page, as text. */
