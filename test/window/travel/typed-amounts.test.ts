@@ -13,6 +13,16 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
     await amount.focus();
     await page.keyboard.insertText("Total: 1250");
     expect(await amount.inputValue()).toBe("1250");
+    for (const [pasted, read] of [
+      ["−1,250.50", "-1250.50"],
+      ["–€300", "-300"],
+      ["Total – 300", "300"],
+      ["10–20", ""],
+    ] as const) {
+      await amount.press("Control+a");
+      await page.keyboard.insertText(pasted);
+      expect(await amount.inputValue(), pasted).toBe(read);
+    }
     for (const [typed, read] of [
       ["12,50", "12.50"],
       ["0,125", "0.125"],

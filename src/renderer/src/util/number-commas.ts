@@ -8,6 +8,8 @@ const POINTS_BETWEEN_THOUSANDS = /^[+-]?[1-9]\d{0,2}(\.\d{3})+$/;
 const GROUP_SIZE = 3;
 /** In the middle of a number the field shows it, and says itself that this is none. */
 const UNREADABLE = "-";
+/** As print and a Chinese keyboard have it. A dash after a label is none. */
+const MINUS = /[−－]|^\s*–|(?<=\d)–/gu;
 
 /** The same number without its commas; nothing when nobody can tell which number it is. */
 export function withoutCommas(text: string): string | undefined {
@@ -58,6 +60,8 @@ export function readNumberCommas(): Unsubscribe {
     const data = event.data
       ?.replaceAll("，", ",")
       .replaceAll("。", ".")
+      // The field drops another minus than its own. Languages with a decimal comma may have that one.
+      .replace(MINUS, (minus) => (hasDecimalComma() ? minus : "-"))
       .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)/gu, UNREADABLE + UNREADABLE)
       .replace(/(?<=\d\s*)(?!e\d)\p{L}+(?=\s*\d)/giu, UNREADABLE + UNREADABLE);
     const before = typed;
