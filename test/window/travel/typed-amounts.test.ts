@@ -38,6 +38,7 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["30", "30"],
       ["1h 30", ""],
       ["90 min", "90"],
+      ["1½", ""],
       ["USD 90", "90"],
       ["1,250,000.5", "1250000.5"],
     ] as const) {

@@ -56,13 +56,13 @@ export function readNumberCommas(): Unsubscribe {
   function onBeforeInput(event: InputEvent) {
     const { target: field } = event;
     // As a Chinese keyboard writes them. A time such as "0:15" is no number, and not even ":15" may look like one, nor
-    // "1/2" like 12; the field drops a label such as "Total: " by itself.
+    // "1/2" like 12, or "1½" like 1; the field drops a label such as "Total: " by itself.
     const data = event.data
       ?.replaceAll("，", ",")
       .replaceAll("。", ".")
       // The field drops another minus than its own. Languages with a decimal comma may have that one.
       .replace(MINUS, (minus) => (hasDecimalComma() ? minus : "-"))
-      .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)/gu, UNREADABLE + UNREADABLE)
+      .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)|[¼½¾⅓⅔]/gu, UNREADABLE + UNREADABLE)
       .replace(/(?<=\d\s*)(?!e\d)\p{L}+(?=\s*\d)/giu, UNREADABLE + UNREADABLE);
     const before = typed;
     typed = undefined;
