@@ -7,6 +7,7 @@ import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
+import { OtherChanges } from "./change-list";
 import type { HubProps, PaneWithModel } from "./hub-pane";
 
 const Collection = onDemand(async () => (await import("@renderer/collections/collection")).Collection);
@@ -85,7 +86,13 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
     case "overview":
       return <WorkspaceOverview workspaceId={workspaceId} name={name} model={model} />;
     case "family-home":
-      return <FamilyOfficeHome workspaceId={workspaceId} name={name} model={model} />;
+      return (
+        <div className="parts gap-10">
+          <FamilyOfficeHome workspaceId={workspaceId} name={name} model={model} />
+          {/* A household has no work section, and a draft outlives the conversation that it comes from. */}
+          <OtherChanges workspaceId={workspaceId} />
+        </div>
+      );
     case "family-area":
       return <FamilyOfficeArea workspaceId={workspaceId} name={name} model={model} section={pane.section} />;
     case "family-trip":
