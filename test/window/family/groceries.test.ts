@@ -156,6 +156,9 @@ test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsa
   expect(await page.evaluate(() => document.activeElement !== document.body)).toBe(true);
 
   await main.getByLabel(/^Notes for this week/).fill("Not saved yet");
+  await service.revoke();
+  await button("Save draft").last().click();
+  await main.getByRole("alert").getByRole("button", { name: "Sign in again" }).waitFor();
   process.kill("SIGTERM");
   await expect.poll(() => fileDialog.calls().join()).toContain("Discard unsaved changes to Groceries?");
   fileDialog.answerWith({ exitCode: 0 });

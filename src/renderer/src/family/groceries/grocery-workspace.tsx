@@ -1,5 +1,8 @@
 import { localToday } from "@morlex/planning";
-import { Button } from "@renderer/kit/button";
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { useSignInAgain } from "@renderer/hosted/sign-in-again";
+import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
+import { Button, LinkButton } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Notice } from "@renderer/kit/notice";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
@@ -50,6 +53,18 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
   useEffect(() => {
     if (target) showHead(target);
   }, [target]);
+
+  const { connection } = useHostedConnection(id);
+  const { signIn, dialog } = useSignInAgain(
+    connection,
+    () => void openWorkspaceSection(id, connection?.workspaceName ?? id, "settings"),
+  );
+  const isSignedOut = connection?.availability === "sign-in-again";
+  // What was refused before is there again once the user has signed in.
+  useEffect(() => {
+    if (!isSignedOut && plan.store.getState().error === "access-denied") void plan.load();
+  }, [plan, isSignedOut]);
+  const needsSignIn = isSignedOut && state.error === "access-denied";
   return (
     <div ref={home}>
       {/* A tab pressed again may lead to another week. */}
@@ -71,12 +86,17 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
       </div>
       {state.error && (
         <div ref={bringIntoSight} className="mb-4 scroll-my-4">
-          <Notice variant="bad">{errorLabel(state.error, t)}</Notice>
+          <Notice
+            variant="bad"
+            action={needsSignIn && <LinkButton onClick={signIn}>{t("hosted.signInAgain")}</LinkButton>}
+          >
+            {needsSignIn ? t("workspaceContent.errors.signInAgain") : errorLabel(state.error, t)}
+          </Notice>
         </div>
       )}
-      {view ? (
-        <PlanContent plan={plan} view={view} tab={state.tab} selected={state.selected} />
-      ) : (
+      {dialog}
+      {view && <PlanContent plan={plan} view={view} tab={state.tab} selected={state.selected} />}
+      {!view && !needsSignIn && (
         // The first answer is usually there before anybody sees it.
         <EmptyState
           className="[animation:fade_var(--calm)_500ms_backwards]"
