@@ -44,6 +44,24 @@ test("a reply of the comms tool counts only when it answers what was asked", asy
   await expect(bridge.request({ kind: "callShow", id: "call:apple:1" })).rejects.toThrow(UNSUPPORTED);
 });
 
+test("no topic is left out where the owner knows hundreds of people", async () => {
+  const comms = startComms();
+  const bridge = new CommsBridge();
+  const groups = (count: number) => ({
+    schema_version: 1,
+    operation: "groups",
+    items: Array.from({ length: count }, (_, at) => ({ id: `person:${at}` })),
+  });
+  comms.answer("group list --limit 200", { stdout: groups(200) });
+  comms.answer("group list --limit 100000", { stdout: groups(230) });
+  await expect(bridge.request({ kind: "groups" })).resolves.toEqual(groups(230));
+  // What is known so far is better than nothing.
+  comms.answer("group list --limit 100000", { exit: 1 });
+  await expect(bridge.request({ kind: "groups" })).resolves.toEqual(groups(200));
+  comms.answer("group list --limit 200", { stdout: groups(3) });
+  await expect(bridge.request({ kind: "groups" })).resolves.toEqual(groups(3));
+});
+
 test("topics have a way and words of their own", async () => {
   const comms = startComms();
   const bridge = new CommsBridge();

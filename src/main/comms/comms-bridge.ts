@@ -12,6 +12,7 @@ import {
 } from "@shared/comms/comms-request";
 import { argumentId } from "@shared/comms/request-parts";
 import { errorMessage } from "@shared/util/errors";
+import { listOf } from "@shared/util/loose";
 import { accepts } from "@shared/util/shapes";
 import { commsArgs } from "./comms-args";
 import { runCommsTool, runTopicTool } from "./comms-tool";
@@ -26,6 +27,10 @@ const defaultTool = () => join(homedir(), "Documents/Hearthfile/tools/comms");
 
 /** What takes minutes; whatever the tool has printed by its end counts. */
 const LONG_KINDS = ["refresh", "classifyOlder", "classifyNew", "sourceProbe"];
+
+/** A list of people and topics that is as long was cut, and most topics come after the people. */
+const LISTED_GROUPS = 200;
+const ALL_GROUPS = ["group", "list", "--limit", "100000", "--json"];
 
 /** The switches that have the host answer by itself. */
 const isOn = (variable: string) => process.env[variable] === "ts";
@@ -90,7 +95,9 @@ export class CommsBridge {
   private async serve(request: BridgeRequest, signal?: AbortSignal): Promise<CommsEnvelope> {
     if (request.kind === "topics") return runTopicTool(this.executable, request.request, signal);
     if (request.kind === "topicReader") return this.readForTopic(request, signal);
-    return (await this.serveHere(request)) ?? this.askTool(request, signal);
+    const reply = (await this.serveHere(request)) ?? (await this.askTool(request, signal));
+    if (request.kind !== "groups" || listOf(reply.items).length < LISTED_GROUPS) return reply;
+    return runCommsTool(this.executable, ALL_GROUPS, reply.operation, { signal }).catch(() => reply);
   }
 
   private askTool(request: IndexRequest, signal?: AbortSignal): Promise<CommsEnvelope> {
