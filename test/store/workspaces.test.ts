@@ -5,7 +5,7 @@ import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { createRepo, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { breakFile, hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
 import { heldCall, scriptedStore } from "./scripted-store";
 
@@ -309,6 +309,15 @@ test("a linked task opens as a tab, and closing it says what stays", async () =>
 
   void page.state().removeWorkspace(page.state().activeWorkspace!.id);
   expect((await page.answer(false))?.message).toMatch(/Your repositories and their files do not change\.$/);
+
+  await page.state().createLinkedTaskTab({ setId, mode: "isolated" });
+  const { id } = page.state().activeWorkspace!;
+  vi.stubGlobal("localStorage", { [`content-draft:${id}:pages:home`]: "{}" });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  void page.state().removeWorkspace(id);
+  expect((await page.answer(false))?.message).toMatch(
+    /Unsaved changes to its pages are lost with a removed worktree\.$/,
+  );
 });
 
 test("renaming, re-pointing and reordering", async () => {

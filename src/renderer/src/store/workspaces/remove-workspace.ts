@@ -50,8 +50,10 @@ function losses({ sessionRuntimes, composerDrafts, returnedDrafts }: AppState, i
 
 /** Any other folder gets its id back when it is opened again, and with that the drafts of its pages. */
 function pagesLost(workspace: WorkspaceRecord | undefined): string[] {
-  const isLost = workspace?.kind === "worktree" && hasPageDrafts(workspace.id);
-  return isLost ? [t("store.confirm.removalDropsPages")] : [];
+  if (!workspace) return [];
+  const { id, kind, managed, linkedTask } = workspace;
+  const mayBeRemoved = linkedTask ? linkedTask.mode === "isolated" : kind === "worktree" && managed !== false;
+  return mayBeRemoved && hasPageDrafts(id) ? [t("store.confirm.removalDropsPages")] : [];
 }
 
 function removalQuestion(workspace: WorkspaceRecord | undefined, name: string): ConfirmOptions {
