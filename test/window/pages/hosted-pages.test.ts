@@ -54,6 +54,14 @@ test.runIf(canHaveKeyring)(
     await again.button("Resume draft").click();
     await again.status("Saved to Morlex");
     expect(await again.editor.innerText()).toBe("The early one is calm");
+
+    // Whoever is quicker than the search gets what the words say, not what was found for fewer of them.
+    await again.editor.press("Control+End");
+    await again.page.keyboard.type(" @");
+    await again.page.getByRole("option", { name: /^Ferry/ }).waitFor();
+    await again.page.keyboard.type("Workspace");
+    await again.page.keyboard.press("Enter");
+    await again.editor.getByRole("button", { name: "Workspace", exact: true }).waitFor();
     expect([...pageErrors, ...again.pageErrors]).toEqual([]);
   },
 );

@@ -9,7 +9,7 @@ import {
 } from "@blocknote/react";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
-import { useCallback, useEffect, useRef } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import type { PageEditor } from "./editor-schema";
@@ -64,17 +64,42 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
   useEffect(() => {
     if (isOver) editor.getExtension(SuggestionMenu)?.closeMenu();
   }, [editor, isOver]);
-  const hasFound = useRef(true);
+  const [answer, setAnswer] = useState({ query: "", hasFound: true });
+  /** Pressed before the search had an answer: what is offered until then was found for fewer words. */
+  const isEnterHeld = useRef(false);
   useEffect(() => {
     if (!isOpen) return;
+    const menu = editor.getExtension(SuggestionMenu);
+    const isAnswered = () => menu?.store.state?.query === answer.query;
+    function pressEnter() {
+      isEnterHeld.current = false;
+      const options = { key: "Enter", bubbles: true, cancelable: true };
+      editor.domElement?.dispatchEvent(new KeyboardEvent("keydown", options));
+    }
     /** The menu keeps the key to itself, also when it has nothing to offer. */
     function goOn(event: KeyboardEvent) {
-      if (event.key !== "Enter" || hasFound.current || isImeComposing(event)) return;
-      flushSync(() => editor.getExtension(SuggestionMenu)?.closeMenu());
+      if (isImeComposing(event)) return;
+      if (isEnterHeld.current) {
+        flushSync(() => menu?.closeMenu());
+        pressEnter();
+      } else if (event.key === "Enter" && !isAnswered()) {
+        isEnterHeld.current = true;
+        event.preventDefault();
+        event.stopPropagation();
+      } else if (event.key === "Enter" && !answer.hasFound) {
+        flushSync(() => menu?.closeMenu());
+      }
     }
     window.addEventListener("keydown", goOn, true);
+    // Within an effect, the menu could not be closed at once.
+    if (isEnterHeld.current && isAnswered()) queueMicrotask(pressEnter);
     return () => window.removeEventListener("keydown", goOn, true);
-  }, [editor, isOpen]);
+  }, [editor, isOpen, answer]);
+  useEffect(() => {
+    if (isOpen) return;
+    isEnterHeld.current = false;
+    setAnswer({ query: "\n", hasFound: false });
+  }, [isOpen]);
   useAllowedAttributes(editor);
   useEscape(() => editor.getExtension(SuggestionMenu)?.closeMenu(), isOpen);
   // The menu asks again whenever it is given another function.
@@ -82,7 +107,7 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
     async (query: string) => {
       const items = getDefaultReactSlashMenuItems(editor).filter((item) => !isEmoji(item));
       const found = filterSuggestionItems(items, query);
-      hasFound.current = found.length > 0;
+      setAnswer({ query, hasFound: found.length > 0 });
       return found;
     },
     [editor],
@@ -90,7 +115,7 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
   const references = useCallback(
     async (query: string) => {
       const found = await referenceItems(editor, workspaceId, searchesAll ? "all" : "local", query, t);
-      hasFound.current = found.length > 0;
+      setAnswer({ query, hasFound: found.length > 0 });
       return found;
     },
     [editor, workspaceId, searchesAll, t],
