@@ -44,7 +44,7 @@ test("a reply of the comms tool counts only when it answers what was asked", asy
   await expect(bridge.request({ kind: "callShow", id: "call:apple:1" })).rejects.toThrow(UNSUPPORTED);
 });
 
-test("no topic is left out where the owner knows hundreds of people", async () => {
+test("no topic or task is left out where the owner has hundreds of them", async () => {
   const comms = startComms();
   const bridge = new CommsBridge();
   const groups = (count: number) => ({
@@ -60,6 +60,15 @@ test("no topic is left out where the owner knows hundreds of people", async () =
   await expect(bridge.request({ kind: "groups" })).resolves.toEqual(groups(200));
   comms.answer("group list --limit 200", { stdout: groups(3) });
   await expect(bridge.request({ kind: "groups" })).resolves.toEqual(groups(3));
+
+  const attention = (truncated: boolean) => ({
+    schema_version: 2,
+    operation: "attention",
+    lanes: { to_do: { truncated }, later: { truncated: false }, done: { truncated: true } },
+  });
+  comms.answer("attention --limit 100", { stdout: attention(true) });
+  comms.answer("attention --limit 1000", { stdout: attention(false) });
+  await expect(bridge.request({ kind: "attention" })).resolves.toEqual(attention(false));
 });
 
 test("topics have a way and words of their own", async () => {

@@ -12,7 +12,7 @@ import {
 } from "@shared/comms/comms-request";
 import { argumentId } from "@shared/comms/request-parts";
 import { errorMessage } from "@shared/util/errors";
-import { listOf } from "@shared/util/loose";
+import { listOf, recordOf } from "@shared/util/loose";
 import { accepts } from "@shared/util/shapes";
 import { commsArgs } from "./comms-args";
 import { runCommsTool, runTopicTool } from "./comms-tool";
@@ -28,9 +28,26 @@ const defaultTool = () => join(homedir(), "Documents/Hearthfile/tools/comms");
 /** What takes minutes; whatever the tool has printed by its end counts. */
 const LONG_KINDS = ["refresh", "classifyOlder", "classifyNew", "sourceProbe"];
 
-/** A list of people and topics that is as long was cut, and most topics come after the people. */
-const LISTED_GROUPS = 200;
-const ALL_GROUPS = ["group", "list", "--limit", "100000", "--json"];
+interface LongList {
+  isCut(reply: CommsEnvelope): boolean;
+  /** Has the tool list the rest, too. */
+  args: string[];
+}
+
+/** Where the end of a list is nothing that the user can do without. */
+const LONG_LISTS: Partial<Record<BridgeRequest["kind"], LongList>> = {
+  // Most topics come after the people.
+  groups: {
+    isCut: ({ items }) => listOf(items).length >= 200,
+    args: ["group", "list", "--limit", "100000", "--json"],
+  },
+  // What the user was to be reminded of stands where its old message does.
+  attention: {
+    isCut: ({ lanes }) =>
+      ["to_do", "later"].some((lane) => recordOf(recordOf(lanes)[lane]).truncated === true),
+    args: ["attention", "--limit", "1000", "--json"],
+  },
+};
 
 /** The switches that have the host answer by itself. */
 const isOn = (variable: string) => process.env[variable] === "ts";
@@ -96,8 +113,9 @@ export class CommsBridge {
     if (request.kind === "topics") return runTopicTool(this.executable, request.request, signal);
     if (request.kind === "topicReader") return this.readForTopic(request, signal);
     const reply = (await this.serveHere(request)) ?? (await this.askTool(request, signal));
-    if (request.kind !== "groups" || listOf(reply.items).length < LISTED_GROUPS) return reply;
-    return runCommsTool(this.executable, ALL_GROUPS, reply.operation, { signal }).catch(() => reply);
+    const list = LONG_LISTS[request.kind];
+    if (!list?.isCut(reply)) return reply;
+    return runCommsTool(this.executable, list.args, reply.operation, { signal }).catch(() => reply);
   }
 
   private askTool(request: IndexRequest, signal?: AbortSignal): Promise<CommsEnvelope> {
