@@ -104,7 +104,7 @@ test("what a hook formats, makes and adds leaves nothing to commit again, and ot
   addHook(
     repo,
     "pre-commit",
-    "for file in $(git diff --cached --name-only --diff-filter=ACM); do tr a-z A-Z <$file >t && mv t $file; done\n" +
+    "for file in $(git diff --cached --name-only --diff-filter=ACM '*.js'); do tr a-z A-Z <$file >t && mv t $file; done\n" +
       "cp a.js bundle.txt; git add a.js new.js bundle.txt",
   );
   writeFiles(repo, { "a.js": "edited\n", "new.js": "new\n", "b.js": "staged\n", "c.js": "edited\n" });

@@ -8,7 +8,6 @@ import { activeGitOperation, inspectGitRepository } from "./git-repository";
 import {
   gitValue,
   inputFields,
-  LITERAL_PATHSPECS,
   outputFields,
   PATHS_FROM_INPUT,
   readGit,
@@ -46,9 +45,10 @@ async function commitWorkspace(cwd: string, message: string): Promise<unknown> {
   });
 }
 
+/** Each path is marked as a name. Git's option for all of them would reach the hooks, whose "*.js" then finds no file. */
 const runOn = (worktreeRoot: string, files: string[], ...args: string[]) =>
-  runWithHooks([LITERAL_PATHSPECS, ...args, ...PATHS_FROM_INPUT], worktreeRoot, {
-    input: inputFields(files),
+  runWithHooks([...args, ...PATHS_FROM_INPUT], worktreeRoot, {
+    input: inputFields(files.map((file) => `:(literal)${file}`)),
   });
 
 /**
