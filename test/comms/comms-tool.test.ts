@@ -44,7 +44,7 @@ test("a reply of the comms tool counts only when it answers what was asked", asy
   await expect(bridge.request({ kind: "callShow", id: "call:apple:1" })).rejects.toThrow(UNSUPPORTED);
 });
 
-test("no topic or task is left out where the owner has hundreds of them", async () => {
+test("no topic, task or sender is left out where the owner has hundreds of them", async () => {
   const comms = startComms();
   const bridge = new CommsBridge();
   const groups = (count: number) => ({
@@ -69,6 +69,11 @@ test("no topic or task is left out where the owner has hundreds of them", async 
   comms.answer("attention --limit 100", { stdout: attention(true) });
   comms.answer("attention --limit 1000", { stdout: attention(false) });
   await expect(bridge.request({ kind: "attention" })).resolves.toEqual(attention(false));
+
+  const senders = { schema_version: 2, operation: "people_candidates", truncated: true };
+  comms.answer("people-candidates --limit 100", { stdout: senders });
+  comms.answer("people-candidates --limit 500", { stdout: { ...senders, total: 300 } });
+  await expect(bridge.request({ kind: "peopleCandidates" })).resolves.toMatchObject({ total: 300 });
 });
 
 test("topics have a way and words of their own", async () => {

@@ -47,6 +47,11 @@ const LONG_LISTS: Partial<Record<BridgeRequest["kind"], LongList>> = {
       ["to_do", "later"].some((lane) => recordOf(recordOf(lanes)[lane]).truncated === true),
     args: ["attention", "--limit", "1000", "--json"],
   },
+  // Whoever has written once comes after all newsletters. Only so many can be accepted.
+  peopleCandidates: {
+    isCut: ({ truncated }) => truncated === true,
+    args: ["people-candidates", "--limit", "500", "--json"],
+  },
 };
 
 /** The switches that have the host answer by itself. */

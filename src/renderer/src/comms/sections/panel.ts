@@ -170,7 +170,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     if (isNewest()) set(result);
   }
 
-  const readContacts = (q?: string) =>
+  const readContacts = (q: string) =>
     readCloud(async () => {
       const reply = await request({ kind: "cloudPeople", ...(q && { q }) });
       return { contacts: cloudPeopleReply.parse(reply).data.people };
@@ -268,7 +268,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
         deferId: "",
       }));
       await load();
-      if (now().section === "people") await readContacts();
+      if (now().section === "people") await readContacts(now().query);
     });
 
   /** Adds a private cloud contact, and opens it. */
@@ -281,7 +281,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
       set({ form: null, selected: cloudItem(contact) });
       // The user sees it now: whoever they add next is somebody else of that name.
       forgetContact(purpose);
-      await readContacts();
+      await readContacts(now().query);
     });
 
   function readAgain(): void {
