@@ -102,23 +102,31 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
   }, [isOpen]);
   useAllowedAttributes(editor);
   useEscape(() => editor.getExtension(SuggestionMenu)?.closeMenu(), isOpen);
+  /** An answer that comes late, after one for more words, is not shown either. */
+  const keepAnswer = useCallback(
+    (query: string, { length }: object[]) => {
+      const isLate = editor.getExtension(SuggestionMenu)?.store.state?.query !== query;
+      if (!isLate) setAnswer({ query, hasFound: length > 0 });
+    },
+    [editor],
+  );
   // The menu asks again whenever it is given another function.
   const blocks = useCallback(
     async (query: string) => {
       const items = getDefaultReactSlashMenuItems(editor).filter((item) => !isEmoji(item));
       const found = filterSuggestionItems(items, query);
-      setAnswer({ query, hasFound: found.length > 0 });
+      keepAnswer(query, found);
       return found;
     },
-    [editor],
+    [editor, keepAnswer],
   );
   const references = useCallback(
     async (query: string) => {
       const found = await referenceItems(editor, workspaceId, searchesAll ? "all" : "local", query, t);
-      setAnswer({ query, hasFound: found.length > 0 });
+      keepAnswer(query, found);
       return found;
     },
-    [editor, workspaceId, searchesAll, t],
+    [editor, workspaceId, searchesAll, t, keepAnswer],
   );
   return (
     <>
