@@ -91,10 +91,11 @@ test("a recipient with a comma in the name is one, who was there before or comes
   renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
   await press("Open review");
   const field = screen.getByLabelText<HTMLInputElement>(/^Recipients/);
-  const typed = `${field.value}, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>`;
+  const typed = `${field.value}, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>，李 <li@example.com>`;
   fireEvent.change(field, { target: { value: typed } });
   await press("Save as draft");
-  const recipients = [...before, '"Ruiz, Carla" <carla@example.com>', "Tom <tom@example.com>"];
+  const added = ['"Ruiz, Carla" <carla@example.com>', "Tom <tom@example.com>", "李 <li@example.com>"];
+  const recipients = [...before, ...added];
   expect(commsSave).toHaveBeenCalledWith("ws", expect.objectContaining({ recipients }));
 });
 

@@ -24,14 +24,14 @@ const shown = (text: string) => showHidden(text, { editable: true });
 
 /**
  * A name in quotes may have a comma or a semicolon, and so may that of whoever was there before, as in
- * "Moreau, Ada <ada@example.com>".
+ * "Moreau, Ada <ada@example.com>". Chinese has signs of its own for both.
  */
 function namedIn(text: string, before: string[]): string[] {
   const names = before.map((recipient) => shown(recipient).split("<")[0]?.trim() ?? "");
   const quoted = text.match(/"[^"<]*"/g) ?? [];
   return [...quoted, ...names]
-    .reduce((marked, name) => marked.replaceAll(name, () => name.replace(/[,;]/g, "\0$&")), text)
-    .split(/(?<!\0)[,;]/)
+    .reduce((marked, name) => marked.replaceAll(name, () => name.replace(/[,;，；、]/g, "\0$&")), text)
+    .split(/(?<!\0)[,;，；、]/)
     .map((name) => name.replaceAll("\0", "").trim())
     .filter(Boolean);
 }
