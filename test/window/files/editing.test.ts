@@ -24,6 +24,14 @@ test("a saved file keeps its line ends and byte order mark, and the gutter follo
   await expect.poll(() => onDisk("a.ts")).toBe("\uFEFFconst a = 1;\r\nconst b = 3;\r\n// end\r\n");
   await expect.poll(() => marks("added")).toBe(1);
 
+  // A new line is one also while words are offered that only resemble what was typed.
+  await page.keyboard.type("export default cla");
+  await preview.getByRole("option", { name: "class" }).waitFor();
+  await page.waitForTimeout(100);
+  await page.keyboard.type("\n");
+  await press("Control+s");
+  await expect.poll(() => onDisk("a.ts")).toContain("// end\r\nexport default cla\r\n");
+
   // Keys that the editor has used are not the application's too.
   await press("Control+Home", "Control+Shift+K", "Control+f");
   await preview.getByRole("textbox", { name: "Find" }).waitFor();

@@ -50,7 +50,8 @@ export const codeEditorSetup: Extension = [
   syntaxHighlighting(defaultHighlightStyle, { fallback: true }),
   bracketMatching(),
   closeBrackets(),
-  autocompletion({ icons: false }),
+  // With an option chosen at once, Enter after "import time" would write "TimeoutError" in place of a new line.
+  autocompletion({ icons: false, selectOnOpen: false }),
   rectangularSelection(),
   crosshairCursor(),
   highlightActiveLine(),
