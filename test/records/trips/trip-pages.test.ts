@@ -147,6 +147,14 @@ test("A proposal shows the plan with its draft, leg by leg, and nothing internal
   `);
 });
 
+test("What an approved plan has in a leg that is gone is proposed in the leg that its booking moved to", () => {
+  const { observed, ...state } = trip();
+  const moved = { ...observed, items: [...observed.items, { ...transfer, legId: "porto" }] };
+  const body = tripProposalBody({ ...state, observed: moved }, "Trip");
+  expect(body).toContain("### transfer\nPorto · 2026-03-20\n");
+  expect(body.indexOf("### transfer")).toBeGreaterThan(body.indexOf("### dinner"));
+});
+
 test("A travel pack shows only what was approved, by date", () => {
   expect(tripTravelPackBody(trip(), "Spring #1")).toMatchInlineSnapshot(`
     "# Spring \\#1

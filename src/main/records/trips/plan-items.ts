@@ -14,8 +14,16 @@ export function approvedVersion({ data }: TripOperationState): TripPlanVersion |
 }
 
 /** -1 for what belongs to no leg. */
-const legIndex = ({ observed }: TripOperationState, { legId, planning }: TripArrangement) =>
-  (observed.route ?? []).findIndex(({ id }) => id === (legId ?? planning?.legId));
+function legIndex({ observed }: TripOperationState, item: TripArrangement): number {
+  const legIdOf = ({ legId, planning }: TripArrangement) => legId ?? planning?.legId;
+  const indexOf = (legId: string | null | undefined) =>
+    (observed.route ?? []).findIndex(({ id }) => id === legId);
+  const index = indexOf(legIdOf(item));
+  if (index >= 0 || !legIdOf(item)) return index;
+  // Its leg was taken out of the route. The plan stays as it was approved, but the booking tells the leg it went to.
+  const booking = observed.items.find(({ id }) => id === item.id);
+  return booking ? indexOf(legIdOf(booking)) : index;
+}
 
 export const legOf = (state: TripOperationState, item: TripArrangement): RouteLeg | undefined =>
   state.observed.route?.[legIndex(state, item)];
