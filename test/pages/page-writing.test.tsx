@@ -56,6 +56,7 @@ test("a save sends the revision that the edits began from, and then forgets the 
 test("a list of tags without commas can be saved, and a short tag keeps its blanks", () => {
   const many = Array.from({ length: 20 }, (_, index) => `tag${index}`);
   expect(tagsIn(`family trips, ${many.join(" ")},`)).toEqual(["family trips", ...many]);
+  expect(tagsIn("旅行，京都")).toEqual(["旅行", "京都"]);
 });
 
 test("what is typed while the page is being saved stays for the next save", async () => {

@@ -105,7 +105,7 @@ function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved
       return onChange({ kind: "cloudDetailPatch", id: cloudId, detailId: id, ...change });
     }
     const labels = label
-      .split(",")
+      .split(/[,，]/)
       .map((each) => each.trim())
       .filter(Boolean);
     return value.trim() === item.value
