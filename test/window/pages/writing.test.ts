@@ -157,6 +157,26 @@ test("whatever is pasted can be saved", async () => {
     element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
   });
   await editor.getByText('Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4, 5*6*7').waitFor();
+
+  const pasteTable = (rows: string[][]) =>
+    editor.evaluate((element, cells) => {
+      const clipboardData = new DataTransfer();
+      const lines = cells.map((row) => `<tr>${row.map((cell) => `<td>${cell}</td>`).join("")}</tr>`);
+      clipboardData.setData("text/html", `<table>${lines.join("")}</table>`);
+      clipboardData.setData("text/plain", cells.map((row) => row.join("\t")).join("\n"));
+      element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+    }, rows);
+  await addPage("Hotels");
+  await page.keyboard.type("At the ");
+  await pasteTable([["Ritz"]]);
+  await page.keyboard.type(" & Co");
+  await page.keyboard.press("Enter");
+  await pasteTable([["INV_2026_014", "Ritz"]]);
+  await pasteTable([["1", "2"]]);
+  await page.keyboard.type("00 EUR");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Hotels")).body).toMatch(/^At the Ritz & Co\n.*\| 1 +\| 200 EUR +\|/s);
   expect(pageErrors).toEqual([]);
 });
 

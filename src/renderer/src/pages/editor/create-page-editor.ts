@@ -20,6 +20,8 @@ const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
 const HAS_PARTS = /<(?:a|h[1-6]|li|table)[\s>]/i;
 
+const TABLE_TAGS = /<\/?(?:table|thead|tbody|colgroup|col|tr|th|td)\b[^>]*>/gi;
+
 /** A page that is stored as Markdown. */
 function markdownBlocks(body: string, lineEnd: LineEnd): PartialEditorBlock[] {
   const written = body.replace(FRONT_MATTER, "```yaml\n$1```");
@@ -74,14 +76,19 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       }
       const text = event.clipboardData?.getData("text/plain") ?? "";
       const parts = markdownParts(hideMarkup(text), "<br>");
+      const html = event.clipboardData?.getData("text/html") ?? "";
       const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
+      const isOwn = event.clipboardData?.types.includes("blocknote/html");
+      // One cell of a spreadsheet is no table, but words to write on from.
+      const isOneCell = !isOwn && /<table[\s>]/i.test(html) && /^[^\t\n]+$/.test(text.trim());
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
       else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
-      else {
-        const html = event.clipboardData?.getData("text/html") ?? "";
-        defaultPasteHandler({ prioritizeMarkdownOverHTML: !HAS_PARTS.test(html) });
-      }
+      else if (isOneCell) editor.pasteHTML(html.replace(TABLE_TAGS, ""));
+      else defaultPasteHandler({ prioritizeMarkdownOverHTML: !HAS_PARTS.test(html) });
       dropForeignLooks(editor);
+      // The cells that were pasted stay selected, and the next letter would take their place.
+      const { selection } = editor.prosemirrorState;
+      if ("$headCell" in selection) editor._tiptapEditor.commands.setTextSelection(selection.to - 1);
       return true;
     },
   });
