@@ -122,7 +122,7 @@ function Destination({
           isWriting={isWriting}
           setWriting={setWriting}
         />
-        <PlaceDetails record={record} place={place} />
+        <PlaceDetails workspaceId={workspaceId} record={record} place={place} />
       </div>
     </>
   );

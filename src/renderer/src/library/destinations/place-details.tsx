@@ -1,7 +1,9 @@
+import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
 import { LinkButton } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Meta } from "@renderer/kit/head";
+import { Toolbar } from "@renderer/kit/toolbar";
 import { displayValue } from "@renderer/records/display-value";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolEntity } from "@shared/records/zol-model";
@@ -26,8 +28,14 @@ export function PlaceLinks({ record, open }: { record: ZolRecord; open(place: Zo
   );
 }
 
-/** All that the record says of the place. */
-export function PlaceDetails({ record, place }: { record: ZolRecord; place: ZolEntity }) {
+interface PlaceDetailsProps {
+  workspaceId: string;
+  record: ZolRecord;
+  place: ZolEntity;
+}
+
+/** All that the record says of the place, and the way to correct it. */
+export function PlaceDetails({ workspaceId, record, place }: PlaceDetailsProps) {
   const { t } = useTranslation();
   const told = Object.entries(place.fields)
     .filter(([key]) => key !== "id" && key !== place.titleField)
@@ -42,6 +50,9 @@ export function PlaceDetails({ record, place }: { record: ZolRecord; place: ZolE
           </Fact>
         ))}
       </Facts>
+      <Toolbar className="mt-3 empty:hidden">
+        <RecordEditControls workspaceId={workspaceId} entity={place} record={record} />
+      </Toolbar>
     </Disclosure>
   );
 }
