@@ -40,6 +40,11 @@ test("a saved file keeps its line ends and byte order mark, and the gutter follo
   await expectAccessible(page);
   await button("Revert changes").click();
   await editor.getByText("const a = 1;").waitFor();
+  await preview.getByRole("textbox", { name: "Find" }).fill("end");
+  await preview.getByRole("textbox", { name: "Replace with" }).fill("a\\nb");
+  await button("Replace all").click();
+  await button("Save file").click();
+  await expect.poll(() => onDisk("a.ts")).toContain("// a\\nb\r\n");
   await button("Close editor").click();
   await preview.waitFor({ state: "hidden" });
   expect(pageErrors).toEqual([]);

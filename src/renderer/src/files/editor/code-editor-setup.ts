@@ -13,7 +13,13 @@ import {
   indentOnInput,
   syntaxHighlighting,
 } from "@codemirror/language";
-import { highlightSelectionMatches, searchKeymap } from "@codemirror/search";
+import {
+  highlightSelectionMatches,
+  SearchQuery,
+  search,
+  searchKeymap,
+  setSearchQuery,
+} from "@codemirror/search";
 import { EditorState, type Extension } from "@codemirror/state";
 import {
   crosshairCursor,
@@ -36,6 +42,16 @@ function foldMarker(open: boolean): HTMLElement {
   return marker;
 }
 
+/** A "\n" means what it does in code. It stands for a line end only where several lines are selected, or in a regexp. */
+const searchAsWritten = EditorState.transactionExtender.of(({ effects, startState: { doc, selection } }) => {
+  const query = effects.find((effect) => effect.is(setSearchQuery))?.value as SearchQuery | undefined;
+  if (!query || query.regexp) return null;
+  const { from, to } = selection.main;
+  const literal = to <= doc.lineAt(from).to;
+  const text = query.search.replaceAll("\n", "\\n");
+  return { effects: setSearchQuery.of(new SearchQuery({ ...query, search: text, literal })) };
+});
+
 /** Not the library's ready-made set: its lint keys would take the model selector's shortcut. */
 export const codeEditorSetup: Extension = [
   lineNumbers(),
@@ -56,6 +72,8 @@ export const codeEditorSetup: Extension = [
   crosshairCursor(),
   highlightActiveLine(),
   highlightSelectionMatches(),
+  search(),
+  searchAsWritten,
   keymap.of([
     ...closeBracketsKeymap,
     ...defaultKeymap,
