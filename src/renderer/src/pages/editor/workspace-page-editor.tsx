@@ -89,6 +89,12 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     if (blockId) show(event, [{ id: "copy-block", label, action: () => copyBlock(blockId) }]);
   }
 
+  /** The handle that a block was moved by takes the keyboard with it. A letter would replace what is still selected. */
+  function goOnFromDropped() {
+    editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
+    editor.focus();
+  }
+
   const tools = (
     <EditorTools
       editor={editor}
@@ -107,6 +113,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onAuxClickCapture={followLink}
       onContextMenu={openMenu}
       onBlur={() => props.session.current.flush()}
+      onDropCapture={() => setTimeout(goOnFromDropped)}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
       {notice?.revision === savedRevision && <Notice slim>{t(notice.text)}</Notice>}
