@@ -7,13 +7,12 @@ import {
   SuggestionMenuController,
   useExtensionState,
 } from "@blocknote/react";
-import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
-import { useCallback, useEffect, useRef, useState } from "react";
-import { flushSync } from "react-dom";
+import { useCallback, useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { PageEditor } from "./editor-schema";
 import { referenceItems } from "./reference-items";
+import { useMenuEnter } from "./use-menu-enter";
 
 interface EditorMenusProps {
   editor: PageEditor;
@@ -64,52 +63,9 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
   useEffect(() => {
     if (isOver) editor.getExtension(SuggestionMenu)?.closeMenu();
   }, [editor, isOver]);
-  const [answer, setAnswer] = useState({ query: "", hasFound: true });
-  /** Pressed before the search had an answer: what is offered until then was found for fewer words. */
-  const isEnterHeld = useRef(false);
-  useEffect(() => {
-    if (!isOpen) return;
-    const menu = editor.getExtension(SuggestionMenu);
-    const isAnswered = () => menu?.store.state?.query === answer.query;
-    function pressEnter() {
-      isEnterHeld.current = false;
-      const options = { key: "Enter", bubbles: true, cancelable: true };
-      editor.domElement?.dispatchEvent(new KeyboardEvent("keydown", options));
-    }
-    /** The menu keeps the key to itself, also when it has nothing to offer. */
-    function goOn(event: KeyboardEvent) {
-      if (isImeComposing(event)) return;
-      if (isEnterHeld.current) {
-        flushSync(() => menu?.closeMenu());
-        pressEnter();
-      } else if (event.key === "Enter" && !isAnswered()) {
-        isEnterHeld.current = true;
-        event.preventDefault();
-        event.stopPropagation();
-      } else if (event.key === "Enter" && !answer.hasFound) {
-        flushSync(() => menu?.closeMenu());
-      }
-    }
-    window.addEventListener("keydown", goOn, true);
-    // Within an effect, the menu could not be closed at once.
-    if (isEnterHeld.current && isAnswered()) queueMicrotask(pressEnter);
-    return () => window.removeEventListener("keydown", goOn, true);
-  }, [editor, isOpen, answer]);
-  useEffect(() => {
-    if (isOpen) return;
-    isEnterHeld.current = false;
-    setAnswer({ query: "\n", hasFound: false });
-  }, [isOpen]);
   useAllowedAttributes(editor);
   useEscape(() => editor.getExtension(SuggestionMenu)?.closeMenu(), isOpen);
-  /** An answer that comes late, after one for more words, is not shown either. */
-  const keepAnswer = useCallback(
-    (query: string, { length }: object[]) => {
-      const isLate = editor.getExtension(SuggestionMenu)?.store.state?.query !== query;
-      if (!isLate) setAnswer({ query, hasFound: length > 0 });
-    },
-    [editor],
-  );
+  const keepAnswer = useMenuEnter(editor, isOpen);
   // The menu asks again whenever it is given another function.
   const blocks = useCallback(
     async (query: string) => {
