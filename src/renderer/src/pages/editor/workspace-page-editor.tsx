@@ -8,7 +8,7 @@ import type { PageDocument } from "@shared/content/page-document";
 import { flattenBlocks } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
-import { type MouseEvent, type RefObject, useRef, useState } from "react";
+import { type DragEvent, type MouseEvent, type RefObject, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { createPageEditor } from "./create-page-editor";
@@ -90,9 +90,13 @@ export function WorkspacePageEditor(props: PageEditorProps) {
   }
 
   /** The handle that a block was moved by takes the keyboard with it. A letter would replace what is still selected. */
-  function goOnFromDropped() {
-    editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
-    editor.focus();
+  function goOnFromDropped({ dataTransfer }: DragEvent) {
+    // Words that were dropped stay selected where they are now.
+    if (!dataTransfer.types.includes("blocknote/html")) return;
+    setTimeout(() => {
+      editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
+      editor.focus();
+    });
   }
 
   const tools = (
@@ -113,7 +117,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onAuxClickCapture={followLink}
       onContextMenu={openMenu}
       onBlur={() => props.session.current.flush()}
-      onDropCapture={() => setTimeout(goOnFromDropped)}
+      onDropCapture={goOnFromDropped}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
       {notice?.revision === savedRevision && <Notice slim>{t(notice.text)}</Notice>}
