@@ -18,6 +18,8 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["–€300", "-300"],
       ["Total – 300", "300"],
       ["10–20", ""],
+      ["300 EUR", "300"],
+      ["EUR 300", "300"],
     ] as const) {
       await amount.press("Control+a");
       await page.keyboard.insertText(pasted);

@@ -63,7 +63,9 @@ export function readNumberCommas(): Unsubscribe {
       // The field drops another minus than its own. Languages with a decimal comma may have that one.
       .replace(MINUS, (minus) => (hasDecimalComma() ? minus : "-"))
       .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)|[¼½¾⅓⅔]/gu, UNREADABLE + UNREADABLE)
-      .replace(/(?<=\d\s*)(?!e\d)\p{L}+(?=\s*\d)/giu, UNREADABLE + UNREADABLE);
+      .replace(/(?<=\d\s*)(?!e\d)\p{L}+(?=\s*\d)/giu, UNREADABLE + UNREADABLE)
+      // The field would keep the "E" of "300 EUR", as that of "3e5".
+      .replace(/\p{L}{2,}/gu, "");
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
