@@ -148,10 +148,14 @@ test("A proposal shows the plan with its draft, leg by leg, and nothing internal
 });
 
 test("What an approved plan has in a leg that is gone is proposed in the leg that its booking moved to", () => {
-  const { observed, ...state } = trip();
+  const after = { date: "2026-03-21", time: null };
+  const details = { ...planning, legId: "dropped-leg" };
+  const raft = { id: "raft", title: "Raft", operation: "add" as const, before: null, after, details };
+  const { observed, ...state } = trip({ orders: [{ ...draftOrder, changes: [raft] }] });
   const moved = { ...observed, items: [...observed.items, { ...transfer, legId: "porto" }] };
   const body = tripProposalBody({ ...state, observed: moved }, "Trip");
   expect(body).toContain("### transfer\nPorto · 2026-03-20\n");
+  expect(body).toContain("### Raft\nPorto · 2026-03-21\n");
   expect(body.indexOf("### transfer")).toBeGreaterThan(body.indexOf("### dinner"));
 });
 

@@ -13,16 +13,22 @@ export function approvedVersion({ data }: TripOperationState): TripPlanVersion |
   return version && version.number > 0 && version.kind === "approved" ? version : undefined;
 }
 
+const legIdOf = ({ legId, planning }: TripArrangement) => legId ?? planning?.legId;
+
 /** -1 for what belongs to no leg. */
-function legIndex({ observed }: TripOperationState, item: TripArrangement): number {
-  const legIdOf = ({ legId, planning }: TripArrangement) => legId ?? planning?.legId;
-  const indexOf = (legId: string | null | undefined) =>
-    (observed.route ?? []).findIndex(({ id }) => id === legId);
-  const index = indexOf(legIdOf(item));
-  if (index >= 0 || !legIdOf(item)) return index;
+function legIndex(state: TripOperationState, item: TripArrangement): number {
+  const { route = [], items: bookings } = state.observed;
+  const indexOf = (legId: string | null | undefined) => route.findIndex(({ id }) => id === legId);
+  const legId = legIdOf(item);
+  const index = indexOf(legId);
+  if (index >= 0 || !legId) return index;
   // Its leg was taken out of the route. The plan stays as it was approved, but the booking tells the leg it went to.
-  const booking = observed.items.find(({ id }) => id === item.id);
-  return booking ? indexOf(legIdOf(booking)) : index;
+  const booking = bookings.find(({ id }) => id === item.id);
+  if (booking) return indexOf(legIdOf(booking));
+  // What is still a draft has none, and goes where the rest of its leg went.
+  const others = plannedItems(state).filter((other) => legIdOf(other) === legId);
+  const moved = bookings.find(({ id }) => others.some((other) => other.id === id));
+  return moved ? indexOf(legIdOf(moved)) : index;
 }
 
 export const legOf = (state: TripOperationState, item: TripArrangement): RouteLeg | undefined =>
