@@ -21,7 +21,10 @@ export function onNewerPage(draft: PageDraft, saved: ContentPage): PageDraft {
 
 const MAX_TAG_LENGTH = 64;
 
-/** The tags in a text that parts them by commas, also by Chinese ones. What is too long for a tag is a list that was typed without them. */
+/**
+ * The tags in a text that parts them by commas, also by Chinese ones. What is too long for a tag is a list that was typed
+ * without them.
+ */
 export const tagsIn = (text: string): string[] =>
   text
     .split(/[,，]/)
