@@ -307,15 +307,23 @@ test("a linked task opens as a tab, and closing it says what stays", async () =>
   await page.say("hello");
   expect(page.chat()).toEqual(["user: hello", "assistant: You said: hello"]);
 
-  void page.state().removeWorkspace(page.state().activeWorkspace!.id);
-  expect((await page.answer(false))?.message).toMatch(/Your repositories and their files do not change\.$/);
+  const questionOnClosing = async (id: string) => {
+    void page.state().removeWorkspace(id);
+    return (await page.answer(false))?.message;
+  };
+  const beginPage = (id: string) =>
+    vi.stubGlobal("localStorage", { [`content-draft:${id}:pages:home`]: "{}" });
+  onTestFinished(() => void vi.unstubAllGlobals());
+
+  const { id: inPlace } = page.state().activeWorkspace!;
+  expect(await questionOnClosing(inPlace)).toMatch(/Your repositories and their files do not change\.$/);
+  beginPage(inPlace);
+  expect(await questionOnClosing(inPlace)).toMatch(/change\. Unsaved changes to its pages are lost\.$/);
 
   await page.state().createLinkedTaskTab({ setId, mode: "isolated" });
-  const { id } = page.state().activeWorkspace!;
-  vi.stubGlobal("localStorage", { [`content-draft:${id}:pages:home`]: "{}" });
-  onTestFinished(() => void vi.unstubAllGlobals());
-  void page.state().removeWorkspace(id);
-  expect((await page.answer(false))?.message).toMatch(
+  const { id: isolated } = page.state().activeWorkspace!;
+  beginPage(isolated);
+  expect(await questionOnClosing(isolated)).toMatch(
     /Unsaved changes to its pages are lost with a removed worktree\.$/,
   );
 });

@@ -50,10 +50,11 @@ function losses({ sessionRuntimes, composerDrafts, returnedDrafts }: AppState, i
 
 /** Any other folder gets its id back when it is opened again, and with that the drafts of its pages. */
 function pagesLost(workspace: WorkspaceRecord | undefined): string[] {
-  if (!workspace) return [];
-  const { id, kind, managed, linkedTask } = workspace;
-  const mayBeRemoved = linkedTask ? linkedTask.mode === "isolated" : kind === "worktree" && managed !== false;
-  return mayBeRemoved && hasPageDrafts(id) ? [t("store.confirm.removalDropsPages")] : [];
+  if (!workspace || !hasPageDrafts(workspace.id)) return [];
+  const { kind, managed, linkedTask } = workspace;
+  if (linkedTask?.mode === "inPlace") return [t("store.confirm.removalDropsPageDrafts")];
+  const mayBeRemoved = linkedTask || (kind === "worktree" && managed !== false);
+  return mayBeRemoved ? [t("store.confirm.removalDropsPages")] : [];
 }
 
 function removalQuestion(workspace: WorkspaceRecord | undefined, name: string): ConfirmOptions {
