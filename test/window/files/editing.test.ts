@@ -32,6 +32,16 @@ test("a saved file keeps its line ends and byte order mark, and the gutter follo
   await press("Control+s");
   await expect.poll(() => onDisk("a.ts")).toContain("// end\r\nexport default cla\r\n");
 
+  // Tab indents and stays, and leads out after Escape, which closes what is being suggested before that.
+  await press("Control+Home", "Tab");
+  await page.keyboard.type("/**/");
+  await press("Control+s");
+  await expect.poll(() => onDisk("a.ts")).toMatch(/^\uFEFF {2}\/\*\*\/const a/);
+  const isFocused = () => editor.evaluate((element) => element.contains(document.activeElement));
+  await press("Escape", "Escape", "Tab");
+  expect(await isFocused()).toBe(false);
+  await editor.click();
+
   // Keys that the editor has used are not the application's too.
   await press("Control+Home", "Control+Shift+K", "Control+f");
   await preview.getByRole("textbox", { name: "Find" }).waitFor();

@@ -1,6 +1,7 @@
+import { indentWithTab } from "@codemirror/commands";
 import { indentUnit, syntaxHighlighting } from "@codemirror/language";
 import { Compartment, EditorState } from "@codemirror/state";
-import { EditorView } from "@codemirror/view";
+import { EditorView, keymap } from "@codemirror/view";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
@@ -81,6 +82,8 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
       doc: shownText.current,
       extensions: [
         codeEditorSetup,
+        // Escape before Tab leaves the editor, and so does Tab alone in a file that is only read.
+        keymap.of([indentWithTab]),
         indentUnit.of(ownIndent(shownText.current)),
         gitGutter,
         languageSlot.of(languageAtHand(filePath) ?? []),
