@@ -217,6 +217,16 @@ test("a table that is filled from cell to cell gets another row after its last o
   expect((await stored("Ferries")).body).toMatch(
     /2 \* 3 \* 4 +\|\n\| Pico +\| Horta +\| 9:00 +\|\n\nDaily\n$/,
   );
+
+  // A row from its menu is written in at once, in place of the words that it was added to.
+  await editor.getByText("9:00").hover();
+  await page.locator("[data-test=tableHandle]").first().click();
+  await page.getByRole("menuitem", { name: "Add row above" }).click();
+  await page.keyboard.type("Faial");
+  await page.keyboard.press("Control+s");
+  await expect
+    .poll(async () => (await stored("Ferries")).body)
+    .toMatch(/\n\| Faial +\| +\| +\|\n\| Pico +\| Horta +\| 9:00 +\|/);
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

@@ -3,6 +3,7 @@ import { en, zh } from "@blocknote/core/locales";
 import { withoutPiledMarks } from "@renderer/util/piled-marks";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
+import { writeInAddedCells } from "./added-cells";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import type { LineEnd } from "./joined-lines";
 import { lineBelowTable } from "./line-below-table";
@@ -57,7 +58,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
-    extensions: [lineBelowTable],
+    extensions: [lineBelowTable, writeInAddedCells()],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,
