@@ -89,12 +89,15 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     if (blockId) show(event, [{ id: "copy-block", label, action: () => copyBlock(blockId) }]);
   }
 
-  /** The handle that a block was moved by takes the keyboard with it. A letter would replace what is still selected. */
-  function goOnFromDropped({ dataTransfer }: DragEvent) {
+  /** The handle that a block or a row was moved by takes the keyboard with it. A letter would replace what is still selected. */
+  function goOnFromDropped({ dataTransfer: { types }, clientX: left, clientY: top }: DragEvent) {
+    const isInTable = types.length === 0;
     // Words that were dropped stay selected where they are now.
-    if (!dataTransfer.types.includes("blocknote/html")) return;
+    if (!isInTable && !types.includes("blocknote/html")) return;
     setTimeout(() => {
-      editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
+      const dropped = isInTable && editor.prosemirrorView.posAtCoords({ left, top });
+      if (dropped) editor._tiptapEditor.commands.setTextSelection(dropped.pos);
+      else editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
       editor.focus();
     });
   }
