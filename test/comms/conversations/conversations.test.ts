@@ -39,6 +39,13 @@ test.each([
       subject: "Re: ",
     },
   ],
+  [
+    {
+      from: `"ada@old.test, Ada" <ada@example.test>`,
+      to: `"owner@old.test" <${OWNER}>, 'ben@old.test' <ben@example.test>; cy@example.test <mobile>`,
+    },
+    { to: ["ada@example.test"], cc: ["ben@example.test", "cy@example.test"], subject: "Re: " },
+  ],
 ])("a reply to %j", (mail, expected) => {
   expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }))).toEqual({
     account: OWNER,

@@ -4,6 +4,8 @@ import type { Mail } from "./message";
 /** An address or any other word: a long one without an "@" would else be read once for each of its letters. */
 const WORD = /[\p{L}\p{M}\p{N}.!#$%&'*+/=?^_`{|}~-]+(?:@[a-z0-9.-]+\.[a-z]{2,}'?)?/giu;
 const QUOTES_AROUND = /^'(?=.*'$)|'$/g;
+const QUOTED_NAME = /"[^"]*"(?=\s*<)/g;
+const END_OF_RECIPIENT = /[,;]|(?<=>)/;
 
 export interface ReplyHeader {
   /** The owner's own address. */
@@ -13,8 +15,18 @@ export interface ReplyHeader {
   subject: string;
 }
 
+/** Without their names: in "ada@old.test <ada@example.test>", the name is an address where nobody may read mail. */
+const withoutNames = (header: string): string =>
+  header
+    .replace(QUOTED_NAME, "")
+    .split(END_OF_RECIPIENT)
+    .map((recipient) => recipient.split("<").findLast((part) => part.includes("@")))
+    .join(" ");
+
 function addresses(header: string): string[] {
-  const found = header.match(WORD)?.filter((word) => word.includes("@"));
+  const found = withoutNames(header)
+    .match(WORD)
+    ?.filter((word) => word.includes("@"));
   return [...new Set(found?.map((address) => address.replace(QUOTES_AROUND, "").toLowerCase()))];
 }
 
