@@ -1,5 +1,6 @@
 import { type Correction, correctionChange, isComplete } from "@renderer/comms/topics/corrections";
 import { reworded, topicChange } from "@renderer/comms/topics/topic-change";
+import { latestClaims, topicView } from "@renderer/comms/topics/topic-view";
 import { expect, test } from "vitest";
 
 const correction: Correction = {
@@ -33,6 +34,16 @@ test.each<[string, Partial<Correction>, { key: unknown; value: object }]>([
     feedback_id: "feedback:1",
     quote: "It is.",
   });
+});
+
+test("another correction of a claim goes on from the last one, proposed or prepared, and not from a suggestion", () => {
+  const change = (key: string, text: string, feedback_id?: string) => ({ key, value: { text }, feedback_id });
+  const claims = { a: { text: "Book the fery" }, b: { text: "Pay" }, c: { text: "Pack" } };
+  const changes = [change("a", "Book the ferry", "feedback:1"), change("b", "Pay Ben", "feedback:1")];
+  const proposals = [{ payload: { changes } }, { payload: { changes: [change("a", "Swim")] } }];
+  const view = topicView.parse({ topic: { payload: { claims } }, proposals });
+  const latest = latestClaims(view, [topicChange.parse(change("b", "Pay Ben today"))]);
+  expect(Object.values(latest).map(({ text }) => text)).toEqual(["Book the ferry", "Pay Ben today", "Pack"]);
 });
 
 test("a preference needs a claim, and a deadline a whole year", () => {

@@ -21,19 +21,22 @@ export function ManualCorrection({
   disabled,
   run,
   claims,
+  latest,
 }: FeedbackProps & {
   /** The accepted ones, by key. */
   claims: Record<string, Claim>;
+  /** The same as they were last corrected. */
+  latest: Record<string, Claim>;
 }) {
   const { t } = useTranslation();
   const { correction: entered, transcript } = useStore(explanation.store);
   const { edit, aim, addCard } = explanation;
-  const correction = correctionOf(entered, claims);
+  const correction = correctionOf(entered, latest);
   const known = Object.entries(claims).map(([value, claim]) => ({ value, label: claim.text }));
 
   function add({ currentTarget }: MouseEvent) {
     // The deadline may be a day without a time.
-    if (!pointToUnfinished(currentTarget.closest("fieldset"))) void run(() => addCard(claims));
+    if (!pointToUnfinished(currentTarget.closest("fieldset"))) void run(() => addCard(latest));
   }
 
   return (

@@ -11,7 +11,7 @@ import { type FeedbackProps, isUnsaved } from "./explanation";
 import { explanationOf } from "./kept-explanations";
 import { ManualCorrection } from "./manual-correction";
 import { SpokenExplanation } from "./spoken-explanation";
-import { isHistorical } from "./topic-view";
+import { isHistorical, latestClaims } from "./topic-view";
 import { isBusy, type TopicProps } from "./topics";
 
 const MAX_TRANSCRIPT = 30_000;
@@ -42,7 +42,7 @@ export function TopicFeedback({ topics, view }: TopicProps) {
     await topics.changed(topicId, "changes");
   }
 
-  const { ticked, unresolved, isUntranscribed } = useStore(explanation.store);
+  const { cards, ticked, unresolved, isUntranscribed } = useStore(explanation.store);
   const parts = { explanation, disabled, run };
   return (
     <section className="mb-8 grid gap-4 border-border border-y py-5" aria-label={t("topics.explain")}>
@@ -55,7 +55,14 @@ export function TopicFeedback({ topics, view }: TopicProps) {
           {note}
         </Notice>
       ))}
-      <ManualCorrection {...parts} claims={payload.claims} />
+      <ManualCorrection
+        {...parts}
+        claims={payload.claims}
+        latest={latestClaims(
+          view,
+          cards.filter(({ isOwn, isOutdated }) => isOwn && !isOutdated),
+        )}
+      />
       <CorrectionCards explanation={explanation} />
       <Toolbar>
         <Button

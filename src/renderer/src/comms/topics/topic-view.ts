@@ -2,7 +2,7 @@ import type { TopicScope } from "@shared/comms/topic-request";
 import { stringOrEmpty } from "@shared/util/loose";
 import * as z from "zod/mini";
 import { byName, figure, filledTexts, flag, list, record, returned, text, theirs } from "../reply-parts";
-import { TOPIC_KEY, topicChange } from "./topic-change";
+import { TOPIC_KEY, type TopicChange, topicChange } from "./topic-change";
 
 // What the topic service replies about one topic.
 
@@ -116,6 +116,20 @@ export function latestMetadata(view: TopicView) {
   const changes = pendingProposals(view).flatMap(({ payload }) => payload.changes);
   const asked = changes.findLast(({ key, whole }) => key === TOPIC_KEY && whole.feedback_id);
   return asked ? topicMetadata.parse(asked.whole.value) : view.topic.payload.topic;
+}
+
+/**
+ * The accepted claims as the user has last corrected them, in a proposal or in what they are preparing now: another
+ * correction of what is accepted so far would take theirs back.
+ */
+export function latestClaims(view: TopicView, prepared: TopicChange[]): Record<string, Claim> {
+  const proposed = pendingProposals(view).flatMap(({ payload }) => payload.changes);
+  const corrected = [...proposed.filter(({ whole }) => whole.feedback_id), ...prepared];
+  const latest = Object.entries(view.topic.payload.claims).map(([key, accepted]) => {
+    const correction = corrected.findLast((change) => change.key === key);
+    return [key, correction ? claim.parse(correction.whole.value) : accepted] as const;
+  });
+  return Object.fromEntries(latest);
 }
 
 /** A look at the past, where nothing can be changed. */
