@@ -104,6 +104,19 @@ test("the keyboard opens the list, reads on at its end, goes round and chooses",
   expect(document.activeElement).toBe(input());
 });
 
+test("what is called alike is told apart by its days", async () => {
+  const { query } = await show();
+  const stay = (id: string, start_date: string, title = "The fair") => ({
+    ...place(id, { start_date }),
+    title,
+  });
+  query.mockImplementation(async () =>
+    rowsReply([stay("a", "2027-09-01"), stay("b", "2027-09-20"), stay("c", "2027-09-20", "The market")]),
+  );
+  await press("Enter");
+  expect(options()).toEqual(["The fairSep 1, 2027", "The fairSep 20, 2027", "The market"]);
+});
+
 test("a form isn't saved with the former choice while another one is only searched for", async () => {
   await show("a");
   const leaveTo = (name: string) =>

@@ -2,6 +2,7 @@ import { own } from "@renderer/records/display-value";
 import { linkedTitle } from "@shared/content/readable-title";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
+import { daySpanText } from "@shared/util/day-text";
 
 const TELLING_FIELDS = ["city", "parent_id", "kind", "email"];
 const MAX_PARTS = 3;
@@ -22,4 +23,10 @@ export function recordContext({ values, references }: ZolRecord, entity: ZolEnti
     .filter(Boolean)
     .slice(0, MAX_PARTS)
     .join(" · ");
+}
+
+/** When it takes place: trips of one client to the same place in the same month are called alike. */
+export function recordDays({ values }: ZolRecord, language: string): string {
+  const [start, end] = ["start_date", "end_date"].map((key) => String(own(values, key) ?? ""));
+  return daySpanText(start, end, language);
 }

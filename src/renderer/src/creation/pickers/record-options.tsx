@@ -12,7 +12,7 @@ import { type RefObject, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { FloatingPanel } from "./floating-panel";
 import { placeList } from "./placement";
-import { recordContext } from "./record-context";
+import { recordContext, recordDays } from "./record-context";
 import type { useRecordSearch } from "./use-record-search";
 
 interface RecordOptionsProps {
@@ -47,6 +47,12 @@ export function RecordOptions({
 }: RecordOptionsProps) {
   const { t, i18n } = useTranslation();
   const { rows, total, loading, error } = search;
+  const titles = rows.map((record) => readableTripTitle(record, i18n.resolvedLanguage));
+  function contextOf(record: ZolRecord, index: number) {
+    const hasNamesake = titles.some((title, at) => at !== index && title === titles[index]);
+    const parts = [recordContext(record, entity), hasNamesake && recordDays(record, i18n.language)];
+    return parts.filter(Boolean).join(" · ");
+  }
 
   function status() {
     if (loading) return t("recordPicker.loading");
@@ -78,8 +84,8 @@ export function RecordOptions({
           <RecordOption
             key={record.reference.recordId}
             id={`${id}-option-${index}`}
-            title={readableTripTitle(record, i18n.resolvedLanguage)}
-            context={recordContext(record, entity)}
+            title={titles[index] ?? ""}
+            context={contextOf(record, index)}
             chosen={record.reference.recordId === value}
             active={index === activeIndex}
             onHover={() => onHover(index)}
