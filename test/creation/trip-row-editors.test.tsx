@@ -24,7 +24,10 @@ type Zol = OruDesktop["zol"];
 
 const MODEL = recordModel([
   entityOf("client", { fields: {} }),
-  entityOf("client_person", { fields: {}, creation: { fields: [], defaults: {} } }),
+  entityOf("client_person", {
+    fields: { role: { type: "text", label: "Role" } },
+    creation: { fields: [], defaults: {} },
+  }),
   entityOf("place", { fields: {} }),
   entityOf("traveler", { fields: {} }),
 ]);
@@ -149,6 +152,23 @@ test("the only installment follows the amount, and a schedule is the user's own"
   expect(amounts()).toEqual(["500.00", "500.01"]);
   // In the closed list, a key that scrolls would choose again.
   expect(document.activeElement).toBe(document.body);
+});
+
+test("people of a client who are called alike are told apart by their roles", async () => {
+  const person = (id: string, title: string, role: string) =>
+    tripRecord({
+      reference: recordReference("client_person", id),
+      values: { role },
+      references: { person_id: { reference: recordReference("traveler", id), title } },
+    });
+  const { rows } = show("trip-people", {
+    values: { client_id: "rivera" },
+    query: async () =>
+      rowsReply([person("1", "Ana", "Mother"), person("2", "Ana", "Child"), person("3", "Luis", "Father")]),
+  });
+  await screen.findByRole("button", { name: "Luis" });
+  await press("Ana · Child");
+  expect(rows<PersonRow>()[0]?.existingId).toBe("2");
 });
 
 test("a client's people are suggested, and join another client's only after a new yes", async () => {

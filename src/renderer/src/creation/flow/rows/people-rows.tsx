@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { onAdd } from "@renderer/kit/on-add";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { displayValue } from "@renderer/records/display-value";
 import { editRows } from "@renderer/util/edit-rows";
 import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
 import { Plus } from "lucide-react";
@@ -43,6 +44,14 @@ export function PeopleRows({ workspaceId, model, input, legs, rows, change }: Pe
   const suggestions = useClientPeople(workspaceId, model, clientId);
   const { edit, remove, add } = editRows(rows, change);
   const isFull = rows.length >= MAX_PEOPLE;
+  const clientPerson = model.entities.find(({ key }) => key === "client_person");
+
+  /** A mother and a daughter may be called alike: their roles then tell them apart. */
+  function suggestedName({ title, relationship }: (typeof suggestions)[number]): string {
+    const isOnly = suggestions.filter((each) => each.title === title).length === 1;
+    const role = !isOnly && clientPerson && displayValue(relationship, clientPerson, "role");
+    return [title, role].filter(Boolean).join(" · ");
+  }
 
   return (
     <>
@@ -51,17 +60,20 @@ export function PeopleRows({ workspaceId, model, input, legs, rows, change }: Pe
         <>
           <Head of="group" title={t("tripFlow.suggestions")} />
           <Toolbar>
-            {suggestions.map(({ reference, title }) => (
-              <Button
-                key={reference.recordId}
-                size="short"
-                icon={Plus}
-                disabled={rows.some(({ existingId }) => existingId === reference.recordId)}
-                onClick={() => add(newPerson(reference.recordId, clientId))}
-              >
-                {title}
-              </Button>
-            ))}
+            {suggestions.map((person) => {
+              const { recordId } = person.reference;
+              return (
+                <Button
+                  key={recordId}
+                  size="short"
+                  icon={Plus}
+                  disabled={rows.some(({ existingId }) => existingId === recordId)}
+                  onClick={() => add(newPerson(recordId, clientId))}
+                >
+                  {suggestedName(person)}
+                </Button>
+              );
+            })}
           </Toolbar>
         </>
       )}

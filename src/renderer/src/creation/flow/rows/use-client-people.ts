@@ -6,7 +6,10 @@ import { useEffect, useState } from "react";
 
 const MAX_SUGGESTIONS = 100;
 
-type Person = ZolRecord["references"][string];
+type Person = ZolRecord["references"][string] & {
+  /** What joins them to the client. */
+  relationship: ZolRecord;
+};
 
 /** The people who belong to the trip's client. Nothing is said when they can't be read: they are only suggested. */
 export function useClientPeople(
@@ -40,7 +43,12 @@ export function useClientPeople(
         (reply) => {
           if (!isLatest() || !reply.ok) return;
           const active = reply.value.rows.filter(({ values }) => values.relationship_state !== "inactive");
-          setPeople(active.flatMap(({ references }) => own(references, "person_id") ?? []));
+          setPeople(
+            active.flatMap((relationship) => {
+              const person = own(relationship.references, "person_id");
+              return person ? { ...person, relationship } : [];
+            }),
+          );
         },
         () => {},
       );
