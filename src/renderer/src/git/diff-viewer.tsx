@@ -98,7 +98,10 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
   const { t } = useTranslation();
   const { staged, sessionOnly } = scope;
   const besideChat = onClose !== undefined;
-  const { files, gitPrefix, gitFiles, loading, loadError, reloadDiff } = useDiff(staged, onScreen);
+  const { files, gitPrefix, gitFiles, loading, loadError, reloadDiff, refreshDiff } = useDiff(
+    staged,
+    onScreen,
+  );
   const listed = useSessionFilter(files, gitPrefix, checkout.root, sessionOnly);
   const visible = useMemo(() => (loading ? [] : listed), [loading, listed]);
   // Only the plain staged view commits the index; every other one commits the files on screen.
@@ -151,13 +154,14 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
           <GitConveyorActions
             checkout={checkout}
             selection={selection}
-            listedFiles={loading ? undefined : gitFiles}
+            listedFiles={loading || loadError ? undefined : gitFiles}
             gitPrefix={gitPrefix}
             showsIndex={staged}
             besideChat={besideChat}
             shortcutActive={onScreen && !loading && !loadError}
             watchDisk={onScreen}
             onChanged={afterOperation}
+            onOutdated={refreshDiff}
           >
             <Button
               size={besideChat ? "short" : undefined}

@@ -3,6 +3,7 @@ import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import type { GitFileStatus, GitFileStatusMap } from "@shared/files/types";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
+import { shallow } from "zustand/shallow";
 import { conflictedPaths } from "../diff/undrawn-changes";
 
 const UNCHANGED_STATUS = " ";
@@ -25,6 +26,14 @@ function isCommittable(entry: GitFileStatus | undefined): boolean {
 // A file may well be named "constructor".
 const entryOf = (files: GitFileStatusMap, path: string) =>
   Object.hasOwn(files, path) ? files[path] : undefined;
+
+export function listsSame(files: GitFileStatusMap, others: GitFileStatusMap): boolean {
+  const paths = Object.keys(files);
+  return (
+    paths.length === Object.keys(others).length &&
+    paths.every((path) => shallow(entryOf(files, path), entryOf(others, path)))
+  );
+}
 
 export function hasCommittableChanges(files: GitFileStatusMap, selection: Selection): boolean {
   return (selection?.paths ?? Object.keys(files)).some((path) => isCommittable(entryOf(files, path)));

@@ -4,7 +4,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { openExternal } from "@renderer/util/open-external";
 import type { GitFileStatusMap } from "@shared/files/types";
 import { FolderGit2 } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { CommitSelection } from "../diff/diff-model";
 import type { Checkout } from "../git-operation";
@@ -14,6 +14,7 @@ import {
   changesInTheWay,
   commitButtons,
   gitPublishAction,
+  listsSame,
   pullRequestBlocker,
   pullRequestRepositoryUrl,
   selectionNewFiles,
@@ -41,6 +42,8 @@ interface GitConveyorActionsProps {
   watchDisk: boolean;
   /** After every operation, also one that failed. */
   onChanged(): void;
+  /** By now git lists other changes than `listedFiles`. */
+  onOutdated?(): Promise<void>;
   /** The host view's controls, after the status text. */
   children: ReactNode;
 }
@@ -55,6 +58,19 @@ function useCommitPushRequest(active: boolean, onRequest: () => void): void {
   }, [requested]);
 }
 
+/** No file on disk changes when something is staged in the terminal, or when the folder becomes a repository. */
+function useOutdatedList(gitFiles: GitFileStatusMap, isOutdated: () => boolean, renew?: () => Promise<void>) {
+  const renewing = useRef(false);
+  const compare = useEffectEvent(async () => {
+    // A read that takes longer than the interval of the status would never end if each status began another.
+    if (renewing.current || !isOutdated()) return;
+    renewing.current = true;
+    await renew?.();
+    renewing.current = false;
+  });
+  useEffect(() => void compare(), [gitFiles]);
+}
+
 /** The bar that carries the changes to a commit, a pushed branch and a pull request. */
 export function GitConveyorActions({
   checkout,
@@ -66,6 +82,7 @@ export function GitConveyorActions({
   shortcutActive,
   watchDisk,
   onChanged,
+  onOutdated,
   children,
 }: GitConveyorActionsProps) {
   const { t } = useTranslation();
@@ -73,6 +90,9 @@ export function GitConveyorActions({
   const { status, gitFiles, busy, error, feedback } = conveyor;
   const commitDialog = useCommitDialog(conveyor, selection, showsIndex, gitPrefix);
   const [describingPr, setDescribingPr] = useState(false);
+
+  const isOutdated = () => watchDisk && status !== null && !!listedFiles && !listsSame(gitFiles, listedFiles);
+  useOutdatedList(gitFiles, isOutdated, onOutdated);
 
   const action = gitPublishAction(gitFiles, status, selection);
   const shown = commitButtons(action, selectionNewFiles(gitFiles, selection).length);

@@ -16,7 +16,7 @@ interface LoadedDiff {
 
 const NOTHING: LoadedDiff = { load: "", files: [], gitPrefix: "", gitFiles: {}, loadError: null };
 
-/** The active checkout's diff. It follows the worktree quietly; `reloadDiff` shows that it is loading. */
+/** The active checkout's diff. It follows the worktree quietly, as `refreshDiff` does; `reloadDiff` shows that it is loading. */
 export function useDiff(staged: boolean, onScreen: boolean) {
   const [guard] = useState(createStaleGuard);
   const [diff, setDiff] = useState(NOTHING);
@@ -59,5 +59,5 @@ export function useDiff(staged: boolean, onScreen: boolean) {
   }, [onScreen]);
 
   const loading = diff.load !== load;
-  return { ...diff, loading, loadError: loading ? null : diff.loadError, reloadDiff };
+  return { ...diff, loading, loadError: loading ? null : diff.loadError, reloadDiff, refreshDiff };
 }
