@@ -60,6 +60,16 @@ test("a saved file keeps its line ends and byte order mark, and the gutter follo
   expect(pageErrors).toEqual([]);
 });
 
+test("a Python file has the quotes that were typed, and no others", async () => {
+  const { page, open, editor, press, onDisk } = await openFiles(folderWith({ "a.py": "" }));
+  await open("a.py");
+  await editor.click();
+  const typed = `"""Adds "a" and 'b'."""\nnothing = "" + ''\nempty = """"""\n`;
+  await page.keyboard.type(typed);
+  await press("Control+s");
+  await expect.poll(() => onDisk("a.py")).toBe(typed);
+});
+
 test("saving asks before it replaces what the agent wrote, and a failed save loses nothing", async () => {
   const project = folderWith({ "src/a.txt": "first", "b.txt": "" });
   const { page, open, row, editor, preview, button, question, onDisk } = await openFiles(project);

@@ -34,6 +34,7 @@ import {
 } from "@codemirror/view";
 import { t } from "@shared/i18n/translate";
 import type { TFunction } from "i18next";
+import { closingMarks } from "./closing-marks";
 
 function foldMarker(open: boolean): HTMLElement {
   const marker = document.createElement("span");
@@ -65,6 +66,7 @@ export const codeEditorSetup: Extension = [
   indentOnInput(),
   syntaxHighlighting(defaultHighlightStyle, { fallback: true }),
   bracketMatching(),
+  closingMarks,
   closeBrackets(),
   // With an option chosen at once, Enter after "import time" would write "TimeoutError" in place of a new line.
   autocompletion({ icons: false, selectOnOpen: false }),
