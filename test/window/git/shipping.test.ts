@@ -222,6 +222,7 @@ test("the shortcut reviews and commits the session's files, and the staged view 
 
   await button("Staged").click();
   await page.keyboard.press("Control+Shift+h");
+  await page.getByText("1 file also has staged changes").waitFor();
   await message.fill("Only mine");
   await answer("Commit + Push");
   await tells("alert", "Push did not complete: Commit the working tree before pushing.");

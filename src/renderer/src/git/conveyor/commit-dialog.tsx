@@ -95,6 +95,9 @@ export function CommitDialog({
           onToggle={dialog.toggleNewFile}
         />
       )}
+      {draft.stagedAlong > 0 && (
+        <p className="hint warn">{t("conveyor.dialog.stagedAlong", { count: draft.stagedAlong })}</p>
+      )}
       {draft.stagedLeftOut > 0 && (
         <p className="hint warn">{t("conveyor.dialog.stagedLeftOut", { count: draft.stagedLeftOut })}</p>
       )}

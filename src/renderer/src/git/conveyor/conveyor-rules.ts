@@ -27,6 +27,8 @@ function isCommittable(entry: GitFileStatus | undefined): boolean {
 const entryOf = (files: GitFileStatusMap, path: string) =>
   Object.hasOwn(files, path) ? files[path] : undefined;
 
+export const isStaged = (files: GitFileStatusMap, path: string) => entryOf(files, path)?.isStaged === true;
+
 export function listsSame(files: GitFileStatusMap, others: GitFileStatusMap): boolean {
   const paths = Object.keys(files);
   return (
@@ -50,10 +52,7 @@ export function selectionNewFiles(files: GitFileStatusMap, selection: Selection)
 export function stagedLeftOut(files: GitFileStatusMap, paths: string[], gitPrefix: string): string[] {
   const known = new Set([...paths, ...conflictedPaths(files)]);
   return Object.keys(files).filter(
-    (path) =>
-      entryOf(files, path)?.isStaged &&
-      !known.has(path) &&
-      workspaceRelativeGitPath(path, gitPrefix) !== null,
+    (path) => isStaged(files, path) && !known.has(path) && workspaceRelativeGitPath(path, gitPrefix) !== null,
   );
 }
 

@@ -8,6 +8,7 @@ import { commitChanges, finishCommit } from "./conveyor-operations";
 import {
   commitDialogHasContent,
   hasCommittableChanges,
+  isStaged,
   selectionNewFiles,
   stagedLeftOut,
   unseenChangesBlocker,
@@ -22,6 +23,8 @@ export interface CommitDraft {
   newFiles: string[];
   chosenNewFiles: string[];
   hasTrackedChanges: boolean;
+  /** How many of its files have staged changes that the view doesn't show: a commit by path takes the whole file. */
+  stagedAlong: number;
   /** How many staged files the commit leaves staged. */
   stagedLeftOut: number;
 }
@@ -83,6 +86,7 @@ export function useCommitDialog(
       pushAfter,
       newFiles,
       hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
+      stagedAlong: paths && !showsIndex ? paths.filter((path) => isStaged(gitFiles, path)).length : 0,
       stagedLeftOut: paths ? stagedLeftOut(gitFiles, paths, gitPrefix).length : 0,
     });
   }
