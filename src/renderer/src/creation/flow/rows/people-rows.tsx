@@ -47,9 +47,11 @@ export function PeopleRows({ workspaceId, model, input, legs, rows, change }: Pe
   const clientPerson = model.entities.find(({ key }) => key === "client_person");
 
   /** A mother and a daughter may be called alike: their roles then tell them apart. */
-  function suggestedName({ title, relationship }: (typeof suggestions)[number]): string {
-    const isOnly = suggestions.filter((each) => each.title === title).length === 1;
-    const role = !isOnly && clientPerson && displayValue(relationship, clientPerson, "role");
+  function suggestedName({ reference, title, relationship }: (typeof suggestions)[number]): string {
+    const hasNamesake = suggestions.some(
+      (each) => each.title === title && each.reference.recordId !== reference.recordId,
+    );
+    const role = hasNamesake && clientPerson && displayValue(relationship, clientPerson, "role");
     return [title, role].filter(Boolean).join(" · ");
   }
 
