@@ -78,9 +78,9 @@ test("what hides in a drafted message is spelled out, and saved as it is seen be
   expect(ready.disabled).toBe(false);
 });
 
-test("a recipient with a comma in the name is one, who was there before or comes in quotes", async () => {
+test("a recipient with a comma in the name is one, who was there before, comes in quotes or surname first", async () => {
   const commsSave = vi.fn(async () => ({ ok: true, value: message }));
-  const before = ["Moreau, Ada <ada@example.com>", 'Ben 6" <ben@example.com>'];
+  const before = ["Moreau, Ada <ada@example.com>", 'Ben 6" <ben@example.com>', "Mia"];
   vi.stubGlobal("oruDesktop", {
     system: { platform: "linux" },
     changes: {
@@ -91,10 +91,16 @@ test("a recipient with a comma in the name is one, who was there before or comes
   renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
   await press("Open review");
   const field = screen.getByLabelText<HTMLInputElement>(/^Recipients/);
-  const typed = `${field.value}, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>，李 <li@example.com>`;
+  const typed = `${field.value}, Cy <cy@example.com>, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>，李 <li@example.com>; Dunn, Eve <eve@example.com>`;
   fireEvent.change(field, { target: { value: typed } });
   await press("Save as draft");
-  const added = ['"Ruiz, Carla" <carla@example.com>', "Tom <tom@example.com>", "李 <li@example.com>"];
+  const added = [
+    "Cy <cy@example.com>",
+    '"Ruiz, Carla" <carla@example.com>',
+    "Tom <tom@example.com>",
+    "李 <li@example.com>",
+    "Dunn, Eve <eve@example.com>",
+  ];
   const recipients = [...before, ...added];
   expect(commsSave).toHaveBeenCalledWith("ws", expect.objectContaining({ recipients }));
 });

@@ -22,14 +22,21 @@ const listed = (recipients: string[]) => recipients.join(", ");
 /** Whatever hides in the draft is spelled out, and can be deleted: the user sends what they see. */
 const shown = (text: string) => showHidden(text, { editable: true });
 
+/** The name in "Moreau, Ada <ada@example.com>", as some mail programs copy it. */
+const SURNAME_FIRST = /(?<=^|[,;，；、>])[^,;，；、<>@"]+,[^,;，；、<>@"]+(?=<[^<>]*@)/g;
+
 /**
- * A name in quotes may have a comma or a semicolon, and so may that of whoever was there before, as in
- * "Moreau, Ada <ada@example.com>". Chinese has signs of its own for both.
+ * A name in quotes may have a comma or a semicolon, and so may that of whoever was there before. Chinese has signs of its
+ * own for both.
  */
 function namedIn(text: string, before: string[]): string[] {
   const names = before.map((recipient) => shown(recipient).split("<")[0]?.trim() ?? "");
   const quoted = text.match(/"[^"<]*"/g) ?? [];
-  return [...quoted, ...names]
+  // Somebody who was there by name alone is no surname.
+  const turned = text
+    .match(SURNAME_FIRST)
+    ?.filter((name) => !names.includes(name.split(",")[0]?.trim() ?? ""));
+  return [...quoted, ...names, ...(turned ?? [])]
     .reduce((marked, name) => marked.replaceAll(name, () => name.replace(/[,;，；、]/g, "\0$&")), text)
     .split(/(?<!\0)[,;，；、]/)
     .map((name) => name.replaceAll("\0", "").trim())
