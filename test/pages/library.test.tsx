@@ -103,7 +103,7 @@ test("a page goes to the trash with all under it, and its draft goes on after it
 
 test("a captured text is saved once, however often the answer gets lost", async () => {
   const { bridge, store: content } = contentBridge();
-  useAppStore.getState().startNoteFromText("Take the early ferry.", "elsewhere");
+  useAppStore.getState().startNoteFromText("Take the early ferry.\nBring a coat.", "elsewhere");
   renderWithTexts(<PageCaptureDialog />);
   const save = await screen.findByRole<HTMLButtonElement>("button", { name: "Save as page" });
   fireEvent.change(screen.getByLabelText("Page title"), { target: { value: "Ferries" } });
@@ -125,7 +125,8 @@ test("a captured text is saved once, however often the answer gets lost", async 
   const titles = content.snapshot().pages.map(({ title, body }) => [title, body]);
   expect(titles).toEqual([
     ["Workspace", ""],
-    ["Ferries", "Take the early ferry."],
+    // In Markdown, the blanks keep them two lines.
+    ["Ferries", "Take the early ferry.  \nBring a coat."],
   ]);
   expect(useAppStore.getState().currentView).toBe("project");
 });

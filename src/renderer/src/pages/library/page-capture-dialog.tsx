@@ -34,6 +34,10 @@ function destinationsIn(library: IpcResult<ContentLibrary> | undefined, chosen: 
   return [{ value: chosen, label: t("contentLibrary.chooseDestination"), disabled: true }, ...choices];
 }
 
+/** As Markdown, lines that were typed one below the other would become one, were there no two blanks at their ends. */
+const withOwnLines = (text: string) =>
+  text.includes("```") ? text : text.replace(/(?<=^(?!\s*\|).*\S)\n(?=[ \t]*[^\s|])/gm, "  \n");
+
 function PageCaptureForm({ initialBody }: { initialBody: string }) {
   const { t } = useTranslation();
   const { clearNoteDraft } = useAppStore.getState();
@@ -53,9 +57,11 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
   async function createPage(): Promise<IpcResult<ContentSnapshot>> {
     const store = await preparedStore(destination);
     if (!store.ok) return store;
-    const page = { type: "create-page", id, parentId: null, title, body, document: null } as const;
-    const source = noteDraftSource && { source: { kind: "chat" as const, id: noteDraftSource } };
-    return oruDesktop.content.command(destination, { ...page, ...source });
+    const page = { type: "create-page", id, parentId: null, title, document: null } as const;
+    const text = noteDraftSource
+      ? { body, source: { kind: "chat" as const, id: noteDraftSource } }
+      : { body: withOwnLines(body) };
+    return oruDesktop.content.command(destination, { ...page, ...text });
   }
 
   async function save() {
