@@ -232,7 +232,14 @@ test("a table that is filled from cell to cell gets another row after its last o
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {
   const { page, status, stored, addPage } = await openPages();
   await addPage("Ferries");
-  const lines = ["Horta 12/06", "80 km/h", "Boat 1 / 2", "ana@faial.example", "Thanks @Bob"];
+  const lines = [
+    "Horta 12/06",
+    "80 km/h",
+    "Boat 1 / 2",
+    "ana@faial.example",
+    "See https://faial.example/a, b",
+    "Thanks @Bob",
+  ];
   for (const line of lines) {
     await page.keyboard.type(line, { delay: 20 });
     if (line.endsWith("@Bob")) await page.getByText("No items found").waitFor();
@@ -241,7 +248,9 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   await page.keyboard.type("Soon");
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
-  expect((await stored("Ferries")).body).toBe([...lines, "Soon", ""].join("\n\n").slice(0, -1));
+  const { body, document } = await stored("Ferries");
+  expect(body).toBe([...lines, "Soon", ""].join("\n\n").slice(0, -1));
+  expect(JSON.stringify(document)).toContain('"https://faial.example/a"');
 });
 
 test("Chinese is written with an input method", async () => {

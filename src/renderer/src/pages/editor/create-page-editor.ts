@@ -14,6 +14,7 @@ import { normaliseDocument } from "./normalise-document";
 import { dropForeignLooks } from "./pasted-looks";
 import { insertReference, isInCode, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
+import { typedLinks } from "./typed-links";
 
 /** What other programs keep about a file at its top. Its lines mean nothing when they are joined. */
 const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n|$)/;
@@ -58,7 +59,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
-    extensions: [lineBelowTable, writeInAddedCells()],
+    extensions: [lineBelowTable, writeInAddedCells(), typedLinks()],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,
