@@ -25,7 +25,7 @@ export function CommitDialog({
   const { t } = useTranslation();
   const messageId = useId();
   const messageRef = useRef<HTMLTextAreaElement>(null);
-  const { suggestion } = dialog;
+  const { suggestion, stagedAlong } = dialog;
   const generating = suggestion === "generating";
   const missingMessage = draft.message.trim() ? undefined : t("conveyor.errors.commitMessageRequired");
   const missing = commitDialogHasContent(draft) ? missingMessage : t("conveyor.errors.chooseNewFiles");
@@ -95,8 +95,8 @@ export function CommitDialog({
           onToggle={dialog.toggleNewFile}
         />
       )}
-      {draft.stagedAlong > 0 && (
-        <p className="hint warn">{t("conveyor.dialog.stagedAlong", { count: draft.stagedAlong })}</p>
+      {stagedAlong > 0 && (
+        <p className="hint warn">{t("conveyor.dialog.stagedAlong", { count: stagedAlong })}</p>
       )}
       {draft.stagedLeftOut > 0 && (
         <p className="hint warn">{t("conveyor.dialog.stagedLeftOut", { count: draft.stagedLeftOut })}</p>

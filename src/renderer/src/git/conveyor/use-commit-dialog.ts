@@ -23,8 +23,6 @@ export interface CommitDraft {
   newFiles: string[];
   chosenNewFiles: string[];
   hasTrackedChanges: boolean;
-  /** How many of its files have staged changes that the view doesn't show: a commit by path takes the whole file. */
-  stagedAlong: number;
   /** How many staged files the commit leaves staged. */
   stagedLeftOut: number;
 }
@@ -86,7 +84,6 @@ export function useCommitDialog(
       pushAfter,
       newFiles,
       hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
-      stagedAlong: paths && !showsIndex ? paths.filter((path) => isStaged(gitFiles, path)).length : 0,
       stagedLeftOut: paths ? stagedLeftOut(gitFiles, paths, gitPrefix).length : 0,
     });
   }
@@ -139,6 +136,8 @@ export function useCommitDialog(
 
   return {
     draft,
+    /** How many of its files have staged changes that the view doesn't show: a commit by path takes the whole file. */
+    stagedAlong: showsIndex ? 0 : (draft?.paths ?? []).filter((path) => isStaged(gitFiles, path)).length,
     suggestion,
     open,
     close: () => setDraft(null),
