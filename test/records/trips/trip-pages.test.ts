@@ -159,6 +159,13 @@ test("What an approved plan has in a leg that is gone is proposed in the leg tha
   expect(body.indexOf("### transfer")).toBeGreaterThan(body.indexOf("### dinner"));
 });
 
+test("A stay that was moved past its departure is proposed without one", () => {
+  const [before, after] = ["2026-03-14", "2026-03-21"].map((date) => ({ date, time: "15:00" }));
+  const moved = { id: "hotel", title: "", before: before!, after: after! };
+  const body = tripProposalBody(trip({ orders: [{ ...draftOrder, changes: [moved] }] }), "Trip");
+  expect(body).toContain("Porto · 2026-03-21 · 15:00\n");
+});
+
 test("A travel pack shows only what was approved, by date", () => {
   expect(tripTravelPackBody(trip(), "Spring #1")).toMatchInlineSnapshot(`
     "# Spring \\#1

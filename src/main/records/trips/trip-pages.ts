@@ -46,7 +46,9 @@ export function tripProposalBody(state: TripOperationState, title: string): stri
   );
   const items = proposalItems(state).flatMap((item) => {
     const { date, time, planning, status } = item;
-    const until = planning?.endDate && t("tripProposal.until", { date: planning.endDate });
+    // A stay that was moved past its planned departure has none that still holds.
+    const departure = planning?.endDate && planning.endDate >= (date ?? "") ? planning.endDate : null;
+    const until = departure && t("tripProposal.until", { date: departure });
     const details = [legOf(state, item)?.label, dayOf(date), time, until];
     return itemLines(item, details, status !== "draft" && isConfirmed(state, item));
   });
