@@ -34,9 +34,11 @@ function destinationsIn(library: IpcResult<ContentLibrary> | undefined, chosen: 
   return [{ value: chosen, label: t("contentLibrary.chooseDestination"), disabled: true }, ...choices];
 }
 
-/** As Markdown, lines that were typed one below the other would become one, were there no two blanks at their ends. */
-const withOwnLines = (text: string) =>
-  text.includes("```") ? text : text.replace(/(?<=^(?!\s*\|).*\S)\n(?=[ \t]*[^\s|])/gm, "  \n");
+/** Where a line of Markdown goes on with the words of the next: neither of them is a heading or a row, nor begins the next item. */
+const JOINT = /\n(?<=^(?!\s*[#|]).*\S\n)(?=[ \t]*(?!(?:[-+*]|#+|\d+[.)])\s|[>|])\S)/gm;
+
+/** The text with the lines that it was typed in, which two blanks at their ends keep apart. */
+const withOwnLines = (text: string) => (text.includes("```") ? text : text.replace(JOINT, "  \n"));
 
 function PageCaptureForm({ initialBody }: { initialBody: string }) {
   const { t } = useTranslation();
@@ -57,11 +59,10 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
   async function createPage(): Promise<IpcResult<ContentSnapshot>> {
     const store = await preparedStore(destination);
     if (!store.ok) return store;
-    const page = { type: "create-page", id, parentId: null, title, document: null } as const;
-    const text = noteDraftSource
-      ? { body, source: { kind: "chat" as const, id: noteDraftSource } }
-      : { body: withOwnLines(body) };
-    return oruDesktop.content.command(destination, { ...page, ...text });
+    const text = { title, body: withOwnLines(body), document: null };
+    const page = { type: "create-page", id, parentId: null, ...text } as const;
+    const source = noteDraftSource && { source: { kind: "chat" as const, id: noteDraftSource } };
+    return oruDesktop.content.command(destination, { ...page, ...source });
   }
 
   async function save() {
