@@ -56,6 +56,25 @@ test.for([
   expect([...container.querySelectorAll("li > p")].map(({ textContent }) => textContent)).toEqual(days);
 });
 
+test("a message that comes while another one is read, or answered, is there and leaves that open", async () => {
+  const mail = (id: string) => ({ id, text: id, sender: id, at: "2026-12-24T12:00:00Z" });
+  let newest = page("older", mail("b"), mail("c"));
+  const request = async (input: CommsRequest) => {
+    if (input.kind === "emailMessage") throw new Error("Only the index has it.");
+    return "cursor" in input && input.cursor ? page(null, mail("a")) : newest;
+  };
+  const reader = (latest_at: string) => (
+    <CommsFeedReader feed={{ ...FEED, channel: "email", latest_at }} request={request} onBack={() => {}} />
+  );
+  const { container, rerender } = await act(async () => renderWithTexts(reader("1")));
+  await act(async () => screen.getByRole("button", { name: "Load older messages" }).click());
+  newest = page("b", mail("c"), mail("d"));
+  await act(async () => rerender(reader("2")));
+  const senders = [...container.querySelectorAll("li button[aria-expanded]")];
+  expect(senders.map(({ textContent }) => textContent)).toEqual(["a", "b", "c", "d"]);
+  expect(screen.getByRole("button", { expanded: true }).textContent).toBe("c");
+});
+
 test("a mailbox that was connected in the browser is there when the user comes back", async () => {
   const mailbox = { id: "m1", address: "owner@example.test", connected: false };
   const envelope = { schema_version: 2 as const, operation: "" };

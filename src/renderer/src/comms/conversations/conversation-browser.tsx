@@ -101,7 +101,13 @@ export function CommsConversationBrowser({
                 <CommsMemoryPanel conversation={selected} request={request} />
                 <CommsClientSharePanel conversation={selected} request={request} />
               </div>
-              <CommsFeedReader feed={selected} request={request} onBack={() => setSelected(null)} pane />
+              <CommsFeedReader
+                // As the list has it by now.
+                feed={conversations.find(({ id }) => id === selected.id) ?? selected}
+                request={request}
+                onBack={() => setSelected(null)}
+                pane
+              />
             </div>
           )}
         </ListDetail>

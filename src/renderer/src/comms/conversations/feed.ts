@@ -12,6 +12,8 @@ export interface FeedPlace {
   name: string;
   message_count?: number;
   total_items?: number;
+  /** When its newest message came, where the list tells. */
+  latest_at?: string;
 }
 
 interface FeedState {
@@ -24,6 +26,8 @@ interface FeedState {
   loading: boolean;
   loadingOlder: boolean;
   failed: boolean;
+  /** The id of the message that it was opened at: then the newest. */
+  landing: string;
   /** The id of the one mail that is open. */
   opened: string;
   /** Mails in full by message id; null for one that can't be had. */
@@ -40,6 +44,7 @@ const START: FeedState = {
   loading: true,
   loadingOlder: false,
   failed: false,
+  landing: "",
   opened: "",
   mails: {},
   showsQuotes: false,
@@ -79,13 +84,21 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
       set(({ mails }) => ({ mails: { ...mails, [opened]: mail } }));
   }
 
+  /** Again, it takes in what has come since. The user goes on reading, or answering, what is open. */
   async function load(): Promise<void> {
     try {
       const { items, total, cursor } = await readPage();
-      set({ messages: items, total, cursor, loading: false });
-      await open(items.at(-1)?.id ?? "");
+      const { messages } = now();
+      const olderCount = messages.findIndex(({ id }) => id === items[0]?.id);
+      set({ total, loading: false, failed: false });
+      if (olderCount > 0) set({ messages: [...messages.slice(0, olderCount), ...items] });
+      else set({ messages: items, cursor });
+      if (messages.length > 0) return;
+      const landing = items.at(-1)?.id ?? "";
+      set({ landing });
+      await open(landing);
     } catch {
-      set({ loading: false, failed: true });
+      set(({ messages, failed }) => ({ loading: false, failed: failed || messages.length === 0 }));
     }
   }
 

@@ -15,8 +15,10 @@ interface MessagesProps {
 
 export function Messages({ reader, isMail, ...rest }: MessagesProps) {
   const messages = useStore(reader.store, (state) => state.messages);
-  const newest = messages.at(-1)?.id ?? "";
-  const isNewestDrawn = useStore(reader.store, ({ mails }) => newest !== "" && (!isMail || newest in mails));
+  const isNewestDrawn = useStore(
+    reader.store,
+    ({ landing, mails }) => landing !== "" && (!isMail || landing in mails),
+  );
   const list = useReadingPosition(messages, isNewestDrawn);
   return (
     <ul ref={list}>
