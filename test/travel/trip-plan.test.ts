@@ -1,3 +1,4 @@
+import { bookingOptions } from "@renderer/travel/plan/booking-options";
 import { closed, detoured, IDLE, type OpenDialog, opened, saved } from "@renderer/travel/plan/plan-flow";
 import { planView } from "@renderer/travel/plan/plan-view";
 import {
@@ -215,4 +216,15 @@ describe("an item for the draft", () => {
       reason: "tripWizard.defaultReason",
     });
   });
+});
+
+it("tells bookings that are called alike apart by when they take place", () => {
+  const transfer = { title: "Transfer", time: "08:00" };
+  const bookings = [
+    { ...transfer, id: "1", date: "2027-04-24" },
+    { ...transfer, id: "2", date: "2027-05-09" },
+    { id: "3", title: "Hotel", date: "2027-04-24" },
+  ];
+  const labels = bookingOptions(bookings).map(({ label }) => label);
+  expect(labels).toEqual(["Transfer · 2027-04-24 08:00", "Transfer · 2027-05-09 08:00", "Hotel"]);
 });

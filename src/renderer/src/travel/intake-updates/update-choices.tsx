@@ -3,6 +3,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { useTranslation } from "react-i18next";
+import { bookingOptions } from "../plan/booking-options";
 import type { OrderedTask } from "./filed-trips";
 
 export type UpdateName = "confirm" | "sent" | "signed" | "fee";
@@ -39,7 +40,9 @@ export function UpdateChoices({
             value={isKnown ? bookingId : ""}
             options={[
               { value: "", label: t("intake.booking") },
-              ...tasks.map(({ task }) => ({ value: task.itemId, label: task.title })),
+              ...bookingOptions(
+                tasks.map(({ task: { itemId, title, expected } }) => ({ ...expected, id: itemId, title })),
+              ),
             ]}
             onChange={onBooking}
           />

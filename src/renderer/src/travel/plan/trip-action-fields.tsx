@@ -5,6 +5,7 @@ import { plannedItems, workingTripDraft } from "@shared/travel/trip-presentation
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
 import { WarningLine } from "./arrangements/warning-line";
+import { bookingOptions } from "./booking-options";
 import {
   isConfirmation,
   MAX_NOTE_LENGTH,
@@ -45,7 +46,7 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
         span="full"
         required
         value={itemId}
-        options={planned.map(({ id, title }) => ({ value: id, label: title }))}
+        options={bookingOptions(planned)}
         onChange={choose}
       />
       {timed && (
