@@ -71,6 +71,14 @@ test("Markdown, pictures and PDF files", async () => {
   await button("Preview").click();
   await preview.getByRole("heading", { name: "Unsaved" }).waitFor();
   await expectAccessible(page);
+  await button("Source").click();
+  for (const [key, text] of [
+    ["z", "# Title"],
+    ["Shift+z", "# Unsaved"],
+  ]) {
+    await editor.press(`Control+${key}`);
+    await expect.poll(() => editor.textContent()).toBe(text);
+  }
   await button("Revert changes").click();
 
   await open("broken.png");

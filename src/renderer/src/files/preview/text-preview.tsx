@@ -34,6 +34,8 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
   const isMarkdown = MARKDOWN.test(displayPath);
   const hasPreview = isMarkdown || HTML.test(displayPath);
   const [mode, setMode] = useState(hasPreview ? "preview" : "source");
+  /** Once opened, the source waits behind the preview, with the caret and all that can be undone. */
+  const [sourceOpened, setSourceOpened] = useState(!hasPreview);
   // A link in the chat may have given only the file's name.
   const root = usePanelRoot();
   const filePath = (root && workspaceRelativeGitPath(target.path, root)) ?? displayPath;
@@ -55,17 +57,12 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
     void file.save();
   }
 
-  function content() {
-    if (mode === "source")
-      return (
-        <CodeEditor
-          filePath={filePath}
-          value={text}
-          savedValue={savedText}
-          readOnly={!isUtf8}
-          onChange={file.edit}
-        />
-      );
+  function show(value: typeof mode) {
+    setMode(value);
+    if (value === "source") setSourceOpened(true);
+  }
+
+  function rendered() {
     if (!isMarkdown) return <HtmlPreview target={target} diskVersion={diskVersion} />;
     return (
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to scroll it
@@ -92,7 +89,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
             size="short"
             label={t(label)}
             aria-pressed={mode === value}
-            onClick={() => setMode(value)}
+            onClick={() => show(value)}
           />
         ))}
       <IconButton
@@ -161,7 +158,18 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
               {t("files.preview.notUtf8")}
             </Notice>
           )}
-          {content()}
+          {sourceOpened && (
+            <div className={mode === "source" ? "contents" : "hidden"}>
+              <CodeEditor
+                filePath={filePath}
+                value={text}
+                savedValue={savedText}
+                readOnly={!isUtf8}
+                onChange={file.edit}
+              />
+            </div>
+          )}
+          {mode === "preview" && rendered()}
         </>
       )}
     </PreviewPane>
