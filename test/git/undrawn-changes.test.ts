@@ -20,6 +20,9 @@ test("each way to be in conflict names the file", async () => {
   const status = await statusOf(repo);
   expect(conflictedPaths(status).sort()).toEqual(["both.txt", "gone.txt", "new.txt"]);
   expect(emptyDiffReason(status, "")).toBe("diff.onlyConflicts");
+  writeFiles(repo, { "merged.txt": "2\n" });
+  git(repo, "add", "merged.txt");
+  expect(emptyDiffReason(await statusOf(repo), "")).toBe("diff.othersStaged");
 });
 
 test("an empty diff is called clean only when git has nothing to report", async () => {

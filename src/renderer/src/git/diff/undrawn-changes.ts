@@ -19,8 +19,10 @@ export function conflictedPaths(gitFiles: GitFileStatusMap): string[] {
 export function emptyDiffReason(gitFiles: GitFileStatusMap, gitPrefix: string) {
   const changed = Object.entries(gitFiles);
   if (changed.length === 0) return "diff.workingTreeClean";
-  if (changed.some(([, status]) => isConflicted(status))) return "diff.onlyConflicts";
-  const here = changed.filter(([path]) => workspaceRelativeGitPath(path, gitPrefix) !== null);
-  if (here.length === 0) return "diff.changesElsewhere";
-  return here.every(([, { worktree }]) => worktree === UNCHANGED) ? "diff.allStaged" : "diff.notDrawn";
+  const others = changed.filter(([, status]) => !isConflicted(status));
+  const hasConflicts = others.length < changed.length;
+  const here = others.filter(([path]) => workspaceRelativeGitPath(path, gitPrefix) !== null);
+  if (here.length === 0) return hasConflicts ? "diff.onlyConflicts" : "diff.changesElsewhere";
+  if (here.some(([, { worktree }]) => worktree !== UNCHANGED)) return "diff.notDrawn";
+  return hasConflicts ? "diff.othersStaged" : "diff.allStaged";
 }
