@@ -191,3 +191,22 @@ test("a recording whose answer was lost is saved once", async () => {
   expect(state()).toMatchObject({ recording: { isSaved: true }, audio: { source_id: "topic-audio:0" } });
   expect(ops).toEqual(["audio", "recordings"]);
 });
+
+test("the user's own corrections are there another day, and go back to words saved for the topic as it then is", async () => {
+  const { explanation } = explain();
+  explanation.write("One");
+  explanation.edit({ text: "It is paid." });
+  const added = explanation.addCard();
+  await answer("feedback", { id: "feedback:1" });
+  await added;
+  explanation.edit({ text: "Half a thou" });
+
+  const later = explain();
+  expect(later.state().correction).toEqual({ text: "Half a thou" });
+  later.explanation.tick(0, true);
+  const proposed = later.explanation.propose();
+  await answer("feedback", { id: "feedback:2" });
+  await answer("propose", {});
+  await proposed;
+  expect(explain().state()).toMatchObject({ cards: [], correction: { text: "Half a thou" } });
+});

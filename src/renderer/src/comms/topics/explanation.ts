@@ -1,6 +1,8 @@
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
+import { parseJson } from "@shared/util/json";
 import { createStore } from "zustand/vanilla";
+import { byName, list, record, text } from "../reply-parts";
 import { type Correction, correctionChange, correctionOf, type SavedWords } from "./corrections";
 import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
@@ -77,6 +79,22 @@ function forNewVersion(state: ExplanationState) {
   return { saved: null, ticked, cards: cards.map((card) => ({ ...card, isOutdated: true as const })) };
 }
 
+/** The user's own corrections and what they have entered of the next one, as this device keeps them. */
+const keptCorrections = record({ changes: list(topicChange), entered: byName(text) });
+
+function readCorrections(key: string): Pick<ExplanationState, "cards" | "correction"> {
+  const { changes, entered } = keptCorrections.parse(parseJson(readLocal(key) ?? ""));
+  // There may be another version of the topic by now.
+  const cards = changes.map((change) => ({ ...change, isOwn: true as const, isOutdated: true as const }));
+  return { cards, correction: entered as Partial<Correction> };
+}
+
+function keepCorrections(key: string, { cards, correction }: ExplanationState): void {
+  const changes = cards.flatMap(({ isOwn, whole }) => (isOwn ? [whole] : []));
+  const isEmpty = changes.length === 0 && Object.values(correction).every((value) => !value);
+  keepText(key, isEmpty ? null : JSON.stringify({ changes, entered: correction }));
+}
+
 export interface ExplainedTopic {
   topicId: string;
   /** Of the accepted version that is being explained. */
@@ -90,8 +108,16 @@ export interface ExplainedTopic {
  * the key until they are saved.
  */
 export function createExplanation(explained: ExplainedTopic, key: string) {
-  const store = createStore<ExplanationState>(() => ({ ...START, transcript: readLocal(key) ?? "" }));
+  const correctionsKey = `${key}:corrections`;
+  const store = createStore<ExplanationState>(() => ({
+    ...START,
+    ...readCorrections(correctionsKey),
+    transcript: readLocal(key) ?? "",
+  }));
   const { getState: now, setState: set } = store;
+  store.subscribe((state, { cards, correction }) => {
+    if (state.cards !== cards || state.correction !== correction) keepCorrections(correctionsKey, state);
+  });
   let topic = explained;
   let isOpen = false;
   let keepsSound = true;
