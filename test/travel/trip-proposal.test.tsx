@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { LegSelect } from "@renderer/travel/plan/leg-select";
 import { TripProposalDialog } from "@renderer/travel/plan/trip-proposal-dialog";
 import type { TripProposalRequest } from "@shared/records/trip-proposal";
 import { travelModel } from "@test/support/records/record-model";
@@ -36,4 +37,19 @@ test("a proposal whose answer was lost is asked for again as it was, also from a
   expect(sent().at(-1)?.requestId).not.toBe(sent()[0]?.requestId);
   await press("Draft client proposal");
   expect(sent().at(-1)).toMatchObject({ revision: "99" });
+});
+
+test("the first and the last leg of a journey that ends where it began are told apart", () => {
+  const { observed, ...state } = tripOperationState();
+  const route = ["Tokyo", "Kyoto", "Tokyo"].map((label, at) => ({
+    id: `${at}`,
+    label,
+    start: null,
+    end: null,
+  }));
+  renderWithTexts(
+    <LegSelect state={{ ...state, observed: { ...observed, route } }} value="" onChange={() => {}} />,
+  );
+  const legs = [...screen.getByLabelText<HTMLSelectElement>("Route leg").options].map(({ text }) => text);
+  expect(legs.slice(1)).toEqual(["Leg 1 · Tokyo", "Kyoto", "Leg 3 · Tokyo"]);
 });

@@ -13,7 +13,13 @@ interface LegSelectProps {
 /** The part of the route that an item belongs to. */
 export function LegSelect({ state, value, span, onChange }: LegSelectProps) {
   const { t } = useTranslation();
-  const legs = (state.observed.route ?? []).map(({ id, label }) => ({ value: id, label }));
+  const route = state.observed.route ?? [];
+  // A journey often ends where it began, and proposals follow the order of the legs.
+  const legs = route.map(({ id, label }, index) => {
+    const isVisitedTwice = route.some((other) => other.id !== id && other.label === label);
+    const number = isVisitedTwice && t("tripFlow.legNumber", { number: index + 1 });
+    return { value: id, label: [number, label].filter(Boolean).join(" · ") };
+  });
   return (
     <SelectField
       label={t("tripFlow.leg")}
