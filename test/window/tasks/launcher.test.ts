@@ -1,6 +1,6 @@
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { installEngine } from "@test/support/engine";
-import { createRepo, git } from "@test/support/git";
+import { createRepo, git, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { openProject, runCommand } from "../sessions/open-project";
@@ -34,9 +34,11 @@ test("a task is launched in its project and in a worktree, and one that is refus
   expect(await task.inputValue()).toContain("pull/7");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
+  writeFiles(repo, { "prices.txt": "9.995\n" });
   await task.fill("Round the prices");
   await button("Start task").click();
   await thread.getByText("You said: Round the prices").waitFor();
+  await thread.getByText("This tab starts from the last commit.").waitFor();
   expect(await dialog.count()).toBe(0);
   expect(git(folderOf("Round the prices")!, "branch", "--show-current")).toMatch(/^oru\/round-the-prices-/);
   expect(git(repo, "branch", "--show-current")).toBe("main");

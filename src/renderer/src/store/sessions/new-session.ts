@@ -75,7 +75,7 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
     set({ sessionLoading: awaitsEngine(runtime), composerFocusRequested: true });
     // The host owns its prompt.
     showWaiting(store);
-    if ("reused" in place && place.reused) addNotice(store, t("store.messages.reusedWorktree"));
+    if ("notice" in place && place.notice) addNotice(store, t(place.notice));
     return true;
   } catch (error) {
     const line = t("store.messages.taskLaunchError", { detail: errorMessage(error) });
@@ -99,7 +99,10 @@ async function openTaskWorktree({ bridge, get }: Store, sourceWorkspaceId: strin
   const tab = await bridge.workspace.createTab({ name, sourceWorkspaceId, taskPrompt, startOru: false });
   await get().loadWorkspaces();
   if (!(await get().activateWorkspace(tab.id, { awaitingSession: true }))) return undefined;
-  return { workspaceId: tab.id, reused: tab.managed === false || known.some(({ id }) => id === tab.id) };
+  const reused = tab.managed === false || known.some(({ id }) => id === tab.id);
+  // The task may well be about the changes that its checkout lacks.
+  const lack = tab.sourceWasDirty ? "store.messages.tabFromLastCommit" : undefined;
+  return { workspaceId: tab.id, notice: reused ? "store.messages.reusedWorktree" : lack } as const;
 }
 
 function showNewRuntime(store: Store, runtime: SessionRuntimeInfo): void {
