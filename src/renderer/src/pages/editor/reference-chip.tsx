@@ -4,8 +4,9 @@ import { followReference, navigate, openReference, sourcePage } from "@renderer/
 import { ReferenceExcerpt } from "@renderer/references/reference-excerpt";
 import { UNRESOLVED_TEXTS, useReference } from "@renderer/references/use-reference";
 import { copyText } from "@renderer/util/clipboard";
+import { linkedTitle } from "@shared/content/readable-title";
 import type { ReferenceResolution } from "@shared/content/types";
-import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
+import { referenceURL, type ShownReference, zolRecordReference } from "@shared/content/workspace-references";
 import type { Translate } from "@shared/i18n/translate";
 import { Ellipsis, Link2 } from "lucide-react";
 import { useState } from "react";
@@ -28,7 +29,9 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
   const [copyFailed, setCopyFailed] = useState(false);
   const { show, ContextMenuComponent } = useContextMenu();
   const isRecord = reference.authority === "zol";
-  const title = (ready ? ready.title : !isRecord && reference.label) || t("contentReferences.reference");
+  const found =
+    ready && (isRecord ? linkedTitle({ ...ready, reference: zolRecordReference(reference) }) : ready.title);
+  const title = found || (!ready && !isRecord && reference.label) || t("contentReferences.reference");
 
   const copy = async () => setCopyFailed(!(await copyText(referenceURL(reference))));
   const items = optionItems({ reference, ready, editable, update, copy }, t);
