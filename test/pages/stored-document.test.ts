@@ -148,6 +148,20 @@ function savedText(body: string): string {
   return saved.replace(/\n\nAdded\n+$/, "");
 }
 
+test("a click below the last line, which begins an empty one, leaves nothing to save", () => {
+  const { editor } = open(null, "The ferry is calm.");
+  const saved: PageDocument[] = [];
+  const reporter = createChangeReporter(editor, [], (document) => saved.push(document));
+  const [line] = editor.insertBlocks([{ type: "paragraph" }], editor.document.at(-1)!, "after");
+  reporter.schedule();
+  reporter.flush();
+  expect(saved).toEqual([]);
+  editor.updateBlock(line!, { content: "Bring a coat." });
+  reporter.schedule();
+  reporter.flush();
+  expect(saved).toMatchObject([[{}, { content: [text("Bring a coat.")] }]]);
+});
+
 test.each([
   ["Dear <name>, a < b > c, a List<String> for <guest@example.com>"],
   ["# For <first_name> and <last_name>\n\n* to **<name>**\n* [ ] [see <name>](https://a.example)"],

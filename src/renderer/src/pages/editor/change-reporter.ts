@@ -1,7 +1,14 @@
-import type { PageDocument } from "@shared/content/page-document";
+import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import type { PageEditor } from "./editor-schema";
 import { pageMarkdown } from "./page-markdown";
 import { createDocumentReader } from "./stored-document";
+
+const isEmptyLine = ({ type, content, children }: PageBlock) =>
+  type === "paragraph" && content.length + children.length === 0;
+
+/** What tells one text from another. A click below the last line begins a further one, and changes nothing by itself. */
+const textOf = (document: PageDocument) =>
+  JSON.stringify(document.slice(0, document.findLastIndex((block) => !isEmptyLine(block)) + 1));
 
 const PAUSE_MS = 300;
 /** The first report of a page comes soon, since it brings up "Save page". */
@@ -20,8 +27,7 @@ export function createChangeReporter(
   report: (document: PageDocument, body: string) => void,
 ) {
   const read = createDocumentReader(stored, editor.document);
-  const documentText = () => JSON.stringify(read(editor.document));
-  let lastText = documentText();
+  let lastText = textOf(read(editor.document));
   let longestWait = SHORTEST_WAIT_MS;
   let changedAt: number | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -31,11 +37,12 @@ export function createChangeReporter(
     if (changedAt === undefined) return;
     changedAt = undefined;
     const startedAt = performance.now();
-    const text = documentText();
+    const document = read(editor.document);
+    const text = textOf(document);
     // The editor also tells of changes that leave the document equal.
     if (text === lastText) return;
     lastText = text;
-    report(JSON.parse(text), pageMarkdown(editor));
+    report(JSON.parse(JSON.stringify(document)), pageMarkdown(editor));
     const wait = (performance.now() - startedAt) * WAIT_PER_REPORT;
     longestWait = Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
   }
