@@ -91,7 +91,7 @@ test("a recipient with a comma in the name is one, who was there before, comes i
   renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
   await press("Open review");
   const field = screen.getByLabelText<HTMLInputElement>(/^Recipients/);
-  const typed = `${field.value}, Cy <cy@example.com>, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>，李 <li@example.com>; Dunn, Eve <eve@example.com>`;
+  const typed = `${field.value}, Cy <cy@example.com>, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>，李 <li@example.com>; Dunn, Eve <eve@example.com>; Al Ray, Bo Ray <bo@example.com>`;
   fireEvent.change(field, { target: { value: typed } });
   await press("Save as draft");
   const added = [
@@ -100,6 +100,8 @@ test("a recipient with a comma in the name is one, who was there before, comes i
     "Tom <tom@example.com>",
     "李 <li@example.com>",
     "Dunn, Eve <eve@example.com>",
+    "Al Ray",
+    "Bo Ray <bo@example.com>",
   ];
   const recipients = [...before, ...added];
   expect(commsSave).toHaveBeenCalledWith("ws", expect.objectContaining({ recipients }));

@@ -32,10 +32,11 @@ const SURNAME_FIRST = /(?<=^|[,;，；、>])[^,;，；、<>@"]+,[^,;，；、<>@
 function namedIn(text: string, before: string[]): string[] {
   const names = before.map((recipient) => shown(recipient).split("<")[0]?.trim() ?? "");
   const quoted = text.match(/"[^"<]*"/g) ?? [];
-  // Somebody who was there by name alone is no surname.
-  const turned = text
-    .match(SURNAME_FIRST)
-    ?.filter((name) => !names.includes(name.split(",")[0]?.trim() ?? ""));
+  const turned = text.match(SURNAME_FIRST)?.filter((name) => {
+    const [surname = "", first = ""] = name.split(",").map((part) => part.trim());
+    // Two whole names are two recipients, and so is somebody who was there by name alone.
+    return !(surname.includes(" ") && first.includes(" ")) && !names.includes(surname);
+  });
   return [...quoted, ...names, ...(turned ?? [])]
     .reduce((marked, name) => marked.replaceAll(name, () => name.replace(/[,;，；、]/g, "\0$&")), text)
     .split(/(?<!\0)[,;，；、]/)
