@@ -267,24 +267,31 @@ test("a trip waits for the surname of its client, and a client that can't be rea
   expect(button("Continue").disabled).toBe(false);
 });
 
-test.each(["Create guide", "Continue"])("people of another client are shown once, by %s", async (way) => {
+test.each([
+  ["another client", "Create guide", /The client changed after this person was added/],
+  ["another client", "Continue", /The client changed after this person was added/],
+  ["other days", "Create guide", /2027-08-03 is outside the trip dates \(2027-09-01 – Date not set\)/],
+])("people who were added for %s are shown once, by %s", async (reason, way, warning) => {
   const flow = structuredClone(FLOW);
-  flow.steps[0]!.fields.push("client_id");
+  flow.steps[0]!.fields.push("client_id", "start_date");
   const step = { id: "people", label: "People", handler: "trip-people" } as const;
   flow.steps.splice(1, 0, { ...step, kind: "operation", optional: true, fields: [] });
   const [person] = rowsFor("trip-people", createFlowInput().operations?.people);
-  const row = { ...person!, scope: "all" as const, addToClient: false };
+  const isDated = reason === "other days";
+  const days = { start: isDated ? "2027-08-03" : "", end: "", ...(isDated && { clientId: "okafor" }) };
+  const row = { ...person!, scope: "all" as const, addToClient: false, ...days };
   const people = [row, { ...row, key: "person-2" }];
-  const values = { name: "Ana", client_id: "okafor" };
+  const values = { name: "Ana", client_id: "okafor", start_date: "2027-09-01" };
   const client = entityOf("client", { fields: {} });
-  const guide = entityOf("guide", { ...GUIDE, creation: { fields: ["name", "client_id"], defaults: {} } });
+  const fields = ["name", "client_id", "start_date"];
+  const guide = entityOf("guide", { ...GUIDE, creation: { fields, defaults: {} } });
   const { createFlow } = open({
     flow,
     model: recordModel([guide, client], { blueprint }),
     input: request({ values, operations: { people } }),
   });
   await press(way);
-  expect(screen.getAllByText(/The client changed after this person was added/)).toHaveLength(2);
+  expect(screen.getAllByText(warning)).toHaveLength(2);
   expect(createFlow).not.toHaveBeenCalled();
   await press("Continue");
   await press("Create guide");

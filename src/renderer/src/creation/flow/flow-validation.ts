@@ -1,5 +1,5 @@
 import { own } from "@renderer/records/display-value";
-import { isEmailAddress, operationIssues } from "@shared/records/operation-issues";
+import { isEmailAddress, isOutsideTrip, operationIssues } from "@shared/records/operation-issues";
 import {
   isOfOtherClient,
   type OperationRow,
@@ -42,13 +42,18 @@ export function routeLegsOf(flow: CreationFlow, { operations }: CreateFlowInput)
   return rowsFor("trip-route", route && operations?.[route.id]);
 }
 
-/** Where the people are chosen, and a key for each who was added for another client, naming the present one, too. */
-export function peopleOfOtherClient(flow: CreationFlow, { values, operations }: CreateFlowInput) {
+/** Where the people are chosen, and a key for each who was added for another client or other days, naming the present ones. */
+export function peopleToCheck(flow: CreationFlow, { values, operations }: CreateFlowInput) {
   const peopleStep = flow.steps.findIndex((step) => handlerOf(step) === "trip-people");
   const clientId = String(values.client_id ?? "");
   const people = rowsFor("trip-people", operations?.[flow.steps[peopleStep]?.id ?? ""]);
   const others = people.filter((person) => isOfOtherClient(person, clientId));
-  return { peopleStep, keys: others.map(({ key }) => `${clientId} ${key}`) };
+  const outside = people.filter((person) => isOutsideTrip(person, values));
+  const keys = [
+    ...others.map(({ key }) => `${clientId} ${key}`),
+    ...outside.map(({ key }) => `${values.start_date} ${values.end_date} ${key}`),
+  ];
+  return { peopleStep, keys };
 }
 
 const entityOf = (model: ZolModel, entityKey: string) => model.entities.find(({ key }) => key === entityKey);

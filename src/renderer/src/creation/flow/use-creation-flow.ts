@@ -11,7 +11,7 @@ import { useState } from "react";
 import {
   type CreationFlowIssue,
   creationFlowIssues,
-  peopleOfOtherClient,
+  peopleToCheck,
   removeUnavailableFlowEntries,
   routeStepOf,
 } from "./flow-validation";
@@ -80,7 +80,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
   const client = tripClient(model, flow, input);
   const surnameMissing = useMissingSurname(workspaceId, model, client) && !locked;
   const stale = !locked && !isFilledAgainst(input, model);
-  const { peopleStep, keys: otherPeople } = peopleOfOtherClient(flow, input);
+  const { peopleStep, keys: unfitPeople } = peopleToCheck(flow, input);
 
   function edit(change: (input: CreateFlowInput) => CreateFlowInput) {
     setInput(change);
@@ -88,7 +88,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
   }
 
   function setStep(next: number) {
-    if (step === peopleStep) setShownPeople(otherPeople);
+    if (step === peopleStep) setShownPeople(unfitPeople);
     setWantedStep(next);
   }
 
@@ -101,9 +101,9 @@ export function useCreationFlow(options: CreationFlowOptions) {
     return !first;
   }
 
-  /** Goes once to the people who were added for another client than the trip now has, unless they are shown already. */
+  /** Goes once to the people who were added for another client or other days than the trip now has, unless shown already. */
   function leadsToPeople(): boolean {
-    const isKnown = otherPeople.every((key) => shownPeople.includes(key));
+    const isKnown = unfitPeople.every((key) => shownPeople.includes(key));
     if (isKnown || step === peopleStep) return false;
     setStep(peopleStep);
     return true;

@@ -90,6 +90,7 @@ export function PeopleRows({ workspaceId, model, input, legs, rows, change }: Pe
             model={model}
             person={person}
             clientId={clientId}
+            trip={input.values}
             legs={legs}
             edit={(changes) => edit(person.key, changes)}
           />

@@ -3,8 +3,11 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Labelled } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
+import { isOutsideTrip } from "@shared/records/operation-issues";
 import { isOfOtherClient, type PersonRow, type RouteLegRow } from "@shared/records/trip-creation";
+import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
+import { isLikelyDay } from "@shared/util/calendar-day";
 import { useTranslation } from "react-i18next";
 import { ReferencePicker } from "../../pickers/reference-picker";
 import { RowOption, RowText } from "./row-fields";
@@ -15,14 +18,19 @@ interface PersonFieldsProps {
   person: PersonRow;
   /** The trip's client. */
   clientId: string;
+  trip: CreateFlowInput["values"];
   legs: RouteLegRow[];
   edit(changes: Partial<PersonRow>): void;
 }
 
 /** One person of a trip: who it is, and in what part of the trip. */
 export function PersonFields(props: PersonFieldsProps) {
-  const { model, person, clientId, legs, edit } = props;
+  const { model, person, clientId, trip, legs, edit } = props;
   const { t } = useTranslation();
+  const outside = [person.start, person.end].find(
+    // While a year is being typed, its first digits are one of long ago.
+    (day) => isLikelyDay(day) && isOutsideTrip({ start: day, end: "" }, trip),
+  );
   const clientPerson = model.entities.find(({ key }) => key === "client_person");
 
   return (
@@ -52,6 +60,15 @@ export function PersonFields(props: PersonFieldsProps) {
         onChange={(start) => edit({ start })}
       />
       <RowText label={t("tripFlow.until")} type="date" value={person.end} onChange={(end) => edit({ end })} />
+      {outside && (
+        <Notice variant="warn">
+          {t("tripOps.outsideTripDates", {
+            date: outside,
+            start: trip.start_date || t("tripOps.notScheduled"),
+            end: trip.end_date || t("tripOps.notScheduled"),
+          })}
+        </Notice>
+      )}
       <SelectField
         label={t("tripFlow.participation")}
         value={person.scope}
