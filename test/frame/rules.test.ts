@@ -6,6 +6,7 @@ import { calmRuntimeState, indicatedState, runtimeState } from "@renderer/sessio
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { BUNDLED_LANGUAGES } from "@shared/i18n/languages";
 import { i18n, t } from "@shared/i18n/translate";
+import { labelAmongAlike } from "@shared/workspaces/alike";
 import { expect, test } from "vitest";
 import { connection, VERSION, workspace } from "./fixtures";
 
@@ -76,6 +77,19 @@ test.each([
   [{ presentation: { status: "ready", version: "7" } } as const, null, "Presentation 7 · Source unverified"],
 ])("blueprint text %#", (model, hosted, text) => {
   expect(compactBlueprintVersionText(blueprintFacts(model, hosted), t)).toBe(text);
+});
+
+test("of projects that are called alike, each says where it lies", () => {
+  const named = (name: string, path: string) => workspace(path, { name, path });
+  const paths = ["/w/a/app", "/w/b/app", "/w/a/lib/web", "/w/b/lib/web"];
+  const all = [...paths.map((path) => named(path.split("/").at(-1)!, path)), named("docs", "/w/docs")];
+  expect(all.map((each) => labelAmongAlike(each, all))).toEqual([
+    "app · a/app",
+    "app · b/app",
+    "web · a/lib/web",
+    "web · b/lib/web",
+    "docs",
+  ]);
 });
 
 test("what the switcher says under a name", () => {

@@ -9,6 +9,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
 import { pathsEqual } from "@shared/files/path-compare";
+import { labelAmongAlike } from "@shared/workspaces/alike";
 import { canChangeFolder, sourceFolderOf, type WorkspaceRecord } from "@shared/workspaces/workspace";
 import { GitBranch, Play } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
@@ -51,7 +52,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
   const meantId = workspaces.find(({ id }) => id === chosenId)?.id ?? activeId ?? workspaces[0]?.id ?? "";
   // From the tab of another task it would begin with the commits of that one.
   const workspaceId = isolated && !keepsProject ? projectOf(meantId, workspaces) : meantId;
-  const projects = workspaces.map(({ id, name }) => ({ value: id, label: name }));
+  const projects = workspaces.map((each) => ({ value: each.id, label: labelAmongAlike(each, workspaces) }));
   const hasTask = prompt.trim() !== "";
   const invalid = !workspaceId || !hasTask;
   // A stray key must not throw a written task away.

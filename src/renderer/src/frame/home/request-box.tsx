@@ -5,6 +5,7 @@ import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
+import { labelAmongAlike } from "@shared/workspaces/alike";
 import { ArrowUp, Folder, FolderPlus } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -36,7 +37,7 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
 
   const workspace = workspaces.find(({ id }) => id === chosenId) ?? activeWorkspace ?? workspaces[0];
   const canStart = workspace !== undefined && text.trim() !== "" && !busy;
-  const options = workspaces.map(({ id, name }) => ({ value: id, label: name }));
+  const options = workspaces.map((each) => ({ value: each.id, label: labelAmongAlike(each, workspaces) }));
 
   useEffect(() => {
     if (mayTakeFocus()) field.current?.focus({ preventScroll: true });

@@ -4,6 +4,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
+import { placeAmongAlike } from "@shared/workspaces/alike";
 import { Check, Cloud, Folder, Lock } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {
@@ -41,12 +42,13 @@ export function PickerList({ catalog, query, currentId, currentModel, disabled, 
   const models = useCatalogModels(catalog);
   const checking = useConnectionCheck(catalog);
   const modelOf = (id: string) => (id === currentId && currentModel) || models[id];
-  const describe = (entry: WorkspacePickerEntry) =>
-    entry.personal && !entry.hosted && !isPersonalKnown
-      ? t("onboarding.loading")
-      : describeEntry(entry, modelOf(entry.id), t, checking);
-
   const registered = workspaces.map((workspace) => workspaceEntry(workspace, catalog));
+  function describe(entry: WorkspacePickerEntry) {
+    if (entry.personal && !entry.hosted && !isPersonalKnown) return t("onboarding.loading");
+    const place = entry.hosted || entry.personal ? "" : placeAmongAlike(entry, registered);
+    return place || describeEntry(entry, modelOf(entry.id), t, checking);
+  }
+
   const matches = [...registered, personalEntry(toPersonal, t)].filter((entry) => matchesQuery(entry, query));
   if (matches.length === 0) return <EmptyState>{t("onboarding.noMatches")}</EmptyState>;
 
