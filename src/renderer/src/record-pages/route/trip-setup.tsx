@@ -8,10 +8,12 @@ import { Widget, Widgets } from "@renderer/kit/widgets";
 import { TripPeople } from "@renderer/people/trip-people";
 import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { CONTRACT_STATUS } from "@renderer/travel/money/commercial/contract-labels";
+import { TripDateWarning } from "@renderer/travel/plan/arrangements/trip-date-warning";
 import { useTripOperations } from "@renderer/travel/use-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { contractStatus } from "@shared/travel/trip-commercial";
+import { outsideTripDates } from "@shared/travel/trip-presentation";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { bookingTally, legDates, legPlace } from "./trip-progress";
@@ -51,7 +53,7 @@ export function TripSetup({ workspaceId, model, record }: TripSetupProps) {
             </Button>
           )}
         </Head>
-        <Legs setup={state.setup} trip={record} />
+        <Legs state={state} trip={record} />
       </Widget>
       {people && (
         <Widget span="aside">
@@ -114,7 +116,7 @@ function Metric({ label, value, onOpen, children }: MetricProps) {
   );
 }
 
-function Legs({ setup, trip }: { setup: TripWithSetup["setup"]; trip: ZolRecord }) {
+function Legs({ state: { setup, tripDates }, trip }: { state: TripWithSetup; trip: ZolRecord }) {
   const { t } = useTranslation();
   return (
     <Items>
@@ -125,6 +127,11 @@ function Legs({ setup, trip }: { setup: TripWithSetup["setup"]; trip: ZolRecord 
         return (
           <Item key={reference.recordId} lead={<StepMark>{index + 1}</StepMark>} title={legPlace(leg)}>
             {dates && <span className="small quiet">{dates.join(" – ") || t("tripFlow.datesOptional")}</span>}
+            {/* The legs keep their days when the trip moves, and proposals name them. */}
+            <TripDateWarning
+              date={dates?.find((day) => outsideTripDates(day, tripDates))}
+              dates={tripDates}
+            />
             {notes && <p className="soft whitespace-pre-wrap wrap-anywhere">{notes}</p>}
           </Item>
         );
