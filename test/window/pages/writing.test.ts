@@ -251,6 +251,12 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   const { body, document } = await stored("Ferries");
   expect(body).toBe([...lines, "Soon", ""].join("\n\n").slice(0, -1));
   expect(JSON.stringify(document)).toContain('"https://faial.example/a"');
+  // Undo goes back beyond the link.
+  const undone = async () => {
+    await page.keyboard.press("Control+z");
+    return page.getByRole("textbox", { name: "Page editor" }).innerText();
+  };
+  await expect.poll(undone).not.toContain("Horta");
 });
 
 test("Chinese is written with an input method", async () => {

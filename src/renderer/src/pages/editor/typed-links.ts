@@ -14,6 +14,8 @@ export const typedLinks = createExtension(({ editor }) => ({
       appendedTransactions: (typeof view.state.tr)[];
     }) {
       const { transaction, appendedTransactions } = change;
+      // Undo and redo bring links back as they were. A correction of those would end both at this step.
+      if (transaction.getMeta("history$")) return;
       for (const step of [transaction, ...appendedTransactions].flatMap(({ steps }) => steps)) {
         const { stepType, mark, from, to } = step.toJSON();
         if (stepType !== "addMark" || mark.type !== "link") continue;
@@ -23,8 +25,10 @@ export const typedLinks = createExtension(({ editor }) => ({
         const address = href.slice(0, href.length - surplus).replace(MAIL_AS_SITE, "mailto:");
         if (address === href) continue;
         const link = view.schema.marks.link?.create({ href: address });
-        if (link)
-          view.view.dispatch(view.state.tr.removeMark(from, to, link.type).addMark(from, to - surplus, link));
+        if (!link) continue;
+        const correction = view.state.tr.removeMark(from, to, link.type).addMark(from, to - surplus, link);
+        // One step to undo, together with the typing.
+        view.view.dispatch(correction.setMeta("appendedTransaction", transaction));
       }
     }
     view.on("update", correct);
