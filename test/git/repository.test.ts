@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, readFileSync, symlinkSync, utimesSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, symlinkSync, utimesSync } from "node:fs";
 import { join } from "node:path";
 import { getGitConveyorStatus } from "@main/git/conveyor-status";
 import { watchGitHead } from "@main/git/git-head-watcher";
@@ -155,4 +155,23 @@ test("the HEAD watcher sees switches, and commit after commit on a branch in a n
     change();
     await expect.poll(() => onChange).toHaveBeenCalled();
   }
+});
+
+test("the HEAD watcher notices that a folder becomes a repository, and goes on from there", async () => {
+  const folder = tempDir("plain");
+  const onChange = vi.fn();
+  onTestFinished(watchGitHead(folder, onChange));
+  await vi.waitFor(
+    () => {
+      if (onChange.mock.calls.length === 0) {
+        rmSync(join(folder, ".git"), { recursive: true, force: true });
+        git(folder, "init", "--initial-branch=main");
+      }
+      expect(onChange).toHaveBeenCalled();
+    },
+    { interval: 1_000, timeout: 20_000 },
+  );
+  onChange.mockClear();
+  git(folder, "switch", "--create", "feature");
+  await expect.poll(() => onChange).toHaveBeenCalled();
 });

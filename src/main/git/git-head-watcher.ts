@@ -5,6 +5,7 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { resolveGitPath } from "./git-repository";
 import { gitValue, outputLines } from "./run-git";
 
+const GIT_FOLDER_NAME = ".git";
 const HEAD_FILE_NAME = "HEAD";
 const PACKED_REFS_FILE_NAME = "packed-refs";
 const LOCAL_BRANCHES_DIR = join("refs", "heads");
@@ -29,7 +30,7 @@ function watchFolder(folder: string, onChange: () => void, onlyName?: string): F
   }
 }
 
-/** Reports, once per burst, that HEAD moved or the local branches changed. Silent outside a repository. */
+/** Reports, once per burst, that HEAD moved or the local branches changed, and that the folder became a repository. */
 export function watchGitHead(cwd: string, onChange: () => void): Unsubscribe {
   let watchers: FSWatcher[] = [];
   let timer: NodeJS.Timeout | undefined;
@@ -55,12 +56,27 @@ export function watchGitHead(cwd: string, onChange: () => void): Unsubscribe {
     for (const watcher of outdated) watcher.close();
   }
 
-  gitValue(["rev-parse", "--absolute-git-dir", "--git-common-dir"], cwd)
-    .then(async (output) => {
-      const [gitDir, commonDir] = outputLines(output);
-      if (gitDir && commonDir) await attach(gitDir, await resolveGitPath(cwd, commonDir));
-    })
-    .catch(() => {});
+  async function start(): Promise<void> {
+    const output = await gitValue(["rev-parse", "--absolute-git-dir", "--git-common-dir"], cwd);
+    const [gitDir, commonDir] = outputLines(output);
+    if (gitDir && commonDir) await attach(gitDir, await resolveGitPath(cwd, commonDir));
+  }
+
+  function awaitRepository(): void {
+    if (stopped) return;
+    const made = () =>
+      start().then(
+        () => stopped || onChange(),
+        () => {},
+      );
+    const appeared = () => {
+      clearTimeout(timer);
+      timer = setTimeout(made, DEBOUNCE_MS).unref();
+    };
+    watchers = watchFolder(cwd, appeared, GIT_FOLDER_NAME);
+  }
+
+  start().catch(awaitRepository);
 
   return () => {
     stopped = true;
