@@ -153,6 +153,16 @@ interface DocumentsProps {
 
 function Documents({ pages, root, select }: DocumentsProps) {
   const { t, i18n } = useTranslation();
+
+  /** What it says. Of two proposals for one trip, the time tells which is the newer one. */
+  function lineOf(page: ContentPage): string {
+    const excerpt = recordPageExcerpt(page, t);
+    const hasNamesake = pages.some(({ id, title }) => id !== page.id && title === page.title);
+    if (excerpt && !hasNamesake) return excerpt;
+    const date = localTime(page.updatedAt, i18n.language, hasNamesake ? undefined : { dateStyle: "medium" });
+    return [t("recordNotebook.updated", { date }), excerpt].filter(Boolean).join(" · ");
+  }
+
   return (
     <section className="mt-4">
       <Head title={t("recordNotebook.documents")} />
@@ -165,12 +175,7 @@ function Documents({ pages, root, select }: DocumentsProps) {
             title={page.id === root.id ? t("recordNotebook.general") : page.title}
             onOpen={() => select(page.id)}
           >
-            <span className="small quiet two-lines">
-              {recordPageExcerpt(page, t) ||
-                t("recordNotebook.updated", {
-                  date: localTime(page.updatedAt, i18n.language, { dateStyle: "medium" }),
-                })}
-            </span>
+            <span className="small quiet two-lines">{lineOf(page)}</span>
           </Item>
         ))}
       </Items>
