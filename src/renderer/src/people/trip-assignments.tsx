@@ -11,10 +11,12 @@ import { Waiting } from "@renderer/kit/waiting";
 import { displayValue, valueText } from "@renderer/records/display-value";
 import { PageSteps } from "@renderer/records/page-steps";
 import { ReadErrorMessage } from "@renderer/records/zol-error-message";
+import { TripDateWarning } from "@renderer/travel/plan/arrangements/trip-date-warning";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
+import { outsideTripDates } from "@shared/travel/trip-presentation";
 import { Users } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ClientContacts } from "./client-contacts";
@@ -64,7 +66,11 @@ export function TripAssignments(relationships: RelationshipsProps) {
           <Head of="group" title={t(label)} />
           <Items>
             {rows.map((row) => (
-              <Assignment key={row.reference.recordId} {...{ workspaceId, entity, row, open }} />
+              <Assignment
+                key={row.reference.recordId}
+                {...{ workspaceId, entity, row, open }}
+                trip={record}
+              />
             ))}
           </Items>
         </section>
@@ -100,14 +106,18 @@ interface AssignmentProps {
   workspaceId: string;
   entity: ZolEntity;
   row: ZolRecord;
+  trip: ZolRecord;
   open(reference: ZolReference): void;
 }
 
-function Assignment({ workspaceId, entity, row, open }: AssignmentProps) {
+function Assignment({ workspaceId, entity, row, trip, open }: AssignmentProps) {
   const { t } = useTranslation();
   const person = assignedPerson(row);
   const supplier = row.references.supplier_id;
   const [start, end, notes] = ["start_date", "end_date", "notes"].map((key) => valueText(row, key));
+  const dates = { start: valueText(trip, "start_date"), end: valueText(trip, "end_date") };
+  // People keep their days when the trip moves.
+  const outside = [start, end].find((day) => outsideTripDates(day, dates));
   return (
     <RelationshipRow
       lead={<Monogram name={person.name} />}
@@ -132,6 +142,8 @@ function Assignment({ workspaceId, entity, row, open }: AssignmentProps) {
           </Toolbar>
         </>
       }
-    />
+    >
+      {outside && <TripDateWarning date={outside} dates={dates} />}
+    </RelationshipRow>
   );
 }
