@@ -108,9 +108,9 @@ function heldCall<Reply>() {
   return Object.assign(call, { answer: (reply: Reply) => act(async () => waiting.shift()?.(reply)) });
 }
 
-async function showBar() {
+async function showBar(status = READY) {
   const git = {
-    status: vi.fn(async () => READY),
+    status: vi.fn(async () => status),
     generateCommitMessage: heldCall<CommitMessageSuggestion>(),
     commit: heldCall<GitConveyorStatus>(),
     push: vi.fn(),
@@ -203,6 +203,23 @@ test("what was confirmed or written for one branch is meant for no other that th
   await git.commit.answer(READY);
   await act(async () => useAppStore.getState().resolveConfirm(true));
   expect(git.push).toHaveBeenCalledWith("fix");
+});
+
+test("a pull request that was begun keeps what was written, and its title follows further commits until it is", async () => {
+  const fields = () =>
+    ["Title", "Description"].map((label) => screen.getByLabelText<HTMLInputElement>(label).value);
+  await showBar({ ...READY, lastCommitMessage: "First" });
+  await click("PR");
+  fireEvent.change(screen.getByLabelText("Description"), { target: { value: "Why" } });
+  cleanup();
+  await showBar({ ...READY, lastCommitMessage: "Second" });
+  await click("PR");
+  expect(fields()).toEqual(["Second", "Why"]);
+  fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Mine" } });
+  cleanup();
+  await showBar({ ...READY, lastCommitMessage: "Third" });
+  await click("PR");
+  expect(fields()).toEqual(["Mine", "Why"]);
 });
 
 test("a message that was typed outlives the dialog and a refused commit, but not a suggestion or the commit", async () => {

@@ -10,7 +10,8 @@ import type { Conveyor } from "./use-conveyor";
 
 const PULL_REQUEST_BODY_TEMPLATE = "## Summary\n\n## Verification\n";
 
-const draftSchema = z.object({ title: z.string(), base: z.string(), body: z.string() });
+/** Only what was written: the rest is suggested anew, as there may be further commits by the next time. */
+const draftSchema = z.partial(z.object({ title: z.string(), base: z.string(), body: z.string() }));
 type PullRequestDraft = z.infer<typeof draftSchema>;
 
 export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; onClose(): void }) {
@@ -25,13 +26,13 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
     base: status?.baseBranch ?? "",
     body: PULL_REQUEST_BODY_TEMPLATE,
   });
-  const draft = written ?? suggested;
+  const draft = { ...suggested, ...written };
   const [submitted, setSubmitted] = useState(false);
   const title = draft.title.trim();
   const bind = (field: keyof PullRequestDraft) => ({
     value: draft[field],
     onChange: ({ target }: { target: { value: string } }) =>
-      write((last) => ({ ...(last ?? suggested), [field]: target.value })),
+      write((last) => ({ ...last, [field]: target.value })),
   });
 
   function submit() {
