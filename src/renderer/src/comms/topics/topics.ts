@@ -1,6 +1,10 @@
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import type { TopicMode, TopicScope } from "@shared/comms/topic-request";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { parseJson } from "@shared/util/json";
 import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
+import * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
 import type { FeedPlace } from "../conversations/feed";
 import type { Gate } from "./gate";
@@ -32,8 +36,25 @@ type EnteredTopic = Pick<TopicForm, "name" | "scope" | "sources">;
 export const newTopicOf = ({ name, scope, sources, target, filled }: TopicForm): EnteredTopic =>
   filled ? { ...filled.before, ...(!target && name !== filled.name && { name }) } : { name, scope, sources };
 
-/** What each account has begun to enter for a new topic. It outlives the view. */
+const newTopic = z.object({
+  name: z.string(),
+  scope: z.enum(["personal", "family", "work"]),
+  sources: z.array(z.string()),
+});
+
+/** What each account has begun to enter for a new topic. It outlives the view, and but for the search also the window. */
 const begun = new Map<string, Partial<TopicForm>>();
+const keyOf = (owner: string) => `comms:new-topic:v1:${owner}`;
+
+const begunBy = (owner: string): Partial<TopicForm> =>
+  begun.get(owner) ?? newTopic.safeParse(parseJson(readLocal(keyOf(owner)) ?? "")).data ?? {};
+
+function keepBegun(owner: string, form: TopicForm): void {
+  const { query, found } = form;
+  const entered = newTopicOf(form);
+  begun.set(owner, { ...entered, query, found });
+  keepText(keyOf(owner), entered.name || entered.sources.length > 0 ? JSON.stringify(entered) : null);
+}
 
 /** The form for an edit or a group. */
 export const filledForm = (
@@ -116,12 +137,9 @@ interface OpenOptions {
 
 /** All that the view of the topics knows and does. */
 export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
-  const form = { ...EMPTY_FORM, ...begun.get(owner) };
+  const form = { ...EMPTY_FORM, ...begunBy(owner) };
   const store = createStore<TopicsState>(() => ({ ...START, showsBrief, form }));
-  store.subscribe(({ form }) => {
-    const { query, found } = form;
-    begun.set(owner, { ...newTopicOf(form), query, found });
-  });
+  store.subscribe((state, before) => state.form !== before.form && keepBegun(owner, state.form));
   const { getState: now, setState: set } = store;
   const lists = createStaleGuard();
   const views = createStaleGuard();
