@@ -43,9 +43,9 @@ function shownTags(text: string): Set<number> {
 }
 
 /** What can mean more than itself to the reader. Each has a character to take its place that no text has. */
-const MARKS = "<*_~-!(";
+const MARKS = "<*_~-!(\\";
 const FIRST_STAND_IN = 0xfdd0;
-const STAND_IN = /[\ufdd0-\ufdd6]/g;
+const STAND_IN = /[\ufdd0-\ufdd7]/g;
 const HIDDEN_TAG = "\ufdd0";
 const hidden = (mark: string) => String.fromCharCode(FIRST_STAND_IN + MARKS.indexOf(mark));
 const original = (standIn: string) => MARKS.charAt(standIn.charCodeAt(0) - FIRST_STAND_IN);
@@ -62,6 +62,12 @@ const REMARK =
   /(?<=\])\((?!\s{0,9}(?:<[^<>\n]*>|(?:\\.|[^\s()\\]|\([^\s()]*\))*)(?:\s{1,9}(?:"[^"]*"|'[^']*'|\([^()]*\)))?\s{0,9}\))/g;
 /** As in "2*3*4", where the reader would take the signs away. */
 const TIMES = /(?<=\d)\*(?=\d)/g;
+/**
+ * As in "\\server\files" or "C:\files", where the reader would leave some out. It ends with a sign that no path has, and before
+ * the mark of a line's end.
+ */
+const PATH =
+  /(?:(?<![\p{L}\p{N}])[a-z]:\\|(?<![^\s"'(])\\\\(?=[\w.$-]+\\))(?:[^\n"<>|?*\\]|\\(?!\r?\n|$))*/giu;
 const DIVIDER = /^[ \t]*([-_*])(?:[ \t]*\1){2,}[ \t]*$/;
 
 export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
@@ -70,6 +76,7 @@ export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceUR
 export function hideMarkup(text: string): string {
   const shown = shownTags(text);
   return text
+    .replace(PATH, (path) => path.replaceAll("\\", hidden))
     .replace(OPENING, (mark, at: number) => (shown.has(at) ? mark : HIDDEN_TAG))
     .replace(WHOLE_TAG, (tag) => tag.replace(/[*_~]/g, hidden))
     .replace(PICTURE, hidden)
