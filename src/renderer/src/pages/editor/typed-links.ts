@@ -4,31 +4,46 @@ import { createExtension } from "@blocknote/core";
 const PUNCTUATION = /(?:[,;:!?"'\]]|(?<!\([^\s()]*)\))+$/;
 const MAIL_AS_SITE = /^https:\/\/(?=[^\s/@]+@[^\s/@]+$)/;
 
-/** Corrects new links: the editor takes a comma for the end of an address, and that of a mail for a site. */
+/** What is a link in words that the editor has linked as one: it goes on in the next line, for which the address has a mark. */
+function linksIn(words: string, href: string): { start: number; end: number; href: string }[] {
+  const isWritten = href.replaceAll("\ufffc", "\n").endsWith(words);
+  if (!isWritten) return [{ start: 0, end: words.length, href }];
+  const protocol = href.slice(0, href.length - words.length);
+  return Array.from(words.matchAll(/.+/g)).flatMap(({ 0: line, index: start }) => {
+    const address = line.replace(PUNCTUATION, "");
+    if (start > 0 && !/^https?:/.test(address)) return [];
+    return [{ start, end: start + address.length, href: (start > 0 ? "" : protocol) + address }];
+  });
+}
+
+/** Corrects new links, which reach too far, or lead to a site in place of a mail. */
 export const typedLinks = createExtension(({ editor }) => ({
   key: "typed-links",
   mount() {
     const { _tiptapEditor: view } = editor;
-    function correct(change: {
-      transaction: typeof view.state.tr;
-      appendedTransactions: (typeof view.state.tr)[];
+    type Change = typeof view.state.tr;
+    function correct({
+      transaction,
+      appendedTransactions,
+    }: {
+      transaction: Change;
+      appendedTransactions: Change[];
     }) {
-      const { transaction, appendedTransactions } = change;
       // Undo and redo bring links back as they were. A correction of those would end both at this step.
       if (transaction.getMeta("history$")) return;
-      for (const step of [transaction, ...appendedTransactions].flatMap(({ steps }) => steps)) {
+      const steps = [transaction, ...appendedTransactions].flatMap((part) => part.steps);
+      for (const step of steps.filter((each) => "mark" in each)) {
         const { stepType, mark, from, to } = step.toJSON();
         if (stepType !== "addMark" || mark.type !== "link") continue;
-        const { href } = mark.attrs;
-        const words = view.state.doc.textBetween(from, to);
-        const surplus = href.endsWith(words) ? (PUNCTUATION.exec(words)?.[0].length ?? 0) : 0;
-        const address = href.slice(0, href.length - surplus).replace(MAIL_AS_SITE, "mailto:");
-        if (address === href) continue;
-        const link = view.schema.marks.link?.create({ href: address });
-        if (!link) continue;
-        const correction = view.state.tr.removeMark(from, to, link.type).addMark(from, to - surplus, link);
+        const { tr, schema, doc } = view.state;
+        tr.removeMark(from, to, schema.marks.link);
+        const words = doc.textBetween(from, to, "", "\n").trimEnd();
+        for (const { start, end, href } of linksIn(words, mark.attrs.href)) {
+          const link = schema.mark("link", { href: href.replace(MAIL_AS_SITE, "mailto:") });
+          tr.addMark(from + start, from + end, link);
+        }
         // One step to undo, together with the typing.
-        view.view.dispatch(correction.setMeta("appendedTransaction", transaction));
+        if (!tr.doc.eq(doc)) view.view.dispatch(tr.setMeta("appendedTransaction", transaction));
       }
     }
     view.on("update", correct);
