@@ -1,4 +1,9 @@
-import { type Correction, correctionChange, isComplete } from "@renderer/comms/topics/corrections";
+import {
+  type Correction,
+  correctionChange,
+  correctionOf,
+  isComplete,
+} from "@renderer/comms/topics/corrections";
 import { reworded, topicChange } from "@renderer/comms/topics/topic-change";
 import { latestClaims, topicView } from "@renderer/comms/topics/topic-view";
 import { expect, test } from "vitest";
@@ -44,6 +49,17 @@ test("another correction of a claim goes on from the last one, proposed or prepa
   const view = topicView.parse({ topic: { payload: { claims } }, proposals });
   const latest = latestClaims(view, [topicChange.parse(change("b", "Pay Ben today"))]);
   expect(Object.values(latest).map(({ text }) => text)).toEqual(["Book the ferry", "Pay Ben today", "Pack"]);
+});
+
+test("a corrected preference takes the place of itself, and stays about its claim", () => {
+  const preference = { text: "Weekly", kind: "preference", status: "open", target: "claim:a" };
+  const { claims } = topicView.parse({ topic: { payload: { claims: { p: preference } } } }).topic.payload;
+  const corrected = correctionOf({ target: "p", text: "Monthly" }, claims);
+  const { whole } = correctionChange(corrected, { id: "feedback:1", transcript: "" });
+  expect(whole).toMatchObject({
+    key: "p",
+    value: { text: "Monthly", kind: "preference", target: "claim:a" },
+  });
 });
 
 test("a preference needs a claim, and a deadline a whole year", () => {

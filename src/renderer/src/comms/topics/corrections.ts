@@ -34,6 +34,8 @@ export interface Correction {
   /** A local date and time, or empty. */
   due: string;
   owner: string;
+  /** The key of the claim that an accepted preference is about, where that preference is the target. */
+  about?: string;
 }
 
 const EMPTY: Correction = {
@@ -53,8 +55,9 @@ const isOneOf = <Choice extends string>(choices: Record<Choice, TextKey>, value:
  * own.
  */
 export function correctionOf(entered: Partial<Correction>, claims: Record<string, Claim> = {}): Correction {
-  const claim = entered.kind === "preference" ? undefined : claims[entered.target ?? NEW_CLAIM];
-  if (!claim) return { ...EMPTY, ...entered };
+  const claim = claims[entered.target ?? NEW_CLAIM];
+  const isPreference = claim?.kind === "preference";
+  if (!claim || (entered.kind === "preference" && !isPreference)) return { ...EMPTY, ...entered };
   const { text, kind, status, due_at, owner } = claim;
   return {
     ...EMPTY,
@@ -63,6 +66,7 @@ export function correctionOf(entered: Partial<Correction>, claims: Record<string
     ...(isOneOf(CORRECTION_STATUSES, status) && { status }),
     due: localInput(due_at),
     owner,
+    ...(isPreference && { about: claim.target }),
     ...entered,
   };
 }
@@ -77,12 +81,13 @@ export interface SavedWords {
 export const isComplete = ({ target, text, kind, due }: Correction): boolean =>
   text.trim() !== "" && !(kind === "preference" && target === NEW_CLAIM) && (!due || due >= EARLIEST_DAY);
 
-/** The change to a topic that a correction stands for. A preference never replaces the claim that it is about. */
+/** The change to a topic that a correction stands for. A preference replaces itself, but never the claim that it is about. */
 export function correctionChange(correction: Correction, { id, transcript }: SavedWords): TopicChange {
-  const { target, text, kind, status, due, owner } = correction;
+  const { target, text, kind, status, due, owner, about } = correction;
   const isPreference = kind === "preference";
+  const isNew = target === NEW_CLAIM || (isPreference && about === undefined);
   return topicChange.parse({
-    key: isPreference || target === NEW_CLAIM ? `claim:${crypto.randomUUID()}` : target,
+    key: isNew ? `claim:${crypto.randomUUID()}` : target,
     value: {
       text,
       kind,
@@ -90,7 +95,7 @@ export function correctionChange(correction: Correction, { id, transcript }: Sav
       basis: "owner_reported",
       ...(due && { due_at: utcTime(due) }),
       ...(owner && { owner }),
-      ...(isPreference && { target, scope: "this_topic" }),
+      ...(isPreference && { target: about ?? target, scope: "this_topic" }),
     },
     feedback_id: id,
     quote: transcript,

@@ -26,6 +26,8 @@ const claim = record({
   due_at: text,
   /** Who is responsible. */
   owner: text,
+  /** Of a preference: the key of the claim that it is about. */
+  target: text,
   basis: text,
   evidence: list(record({ quote: text, source_id: text, revision: text })),
   quote: text,
