@@ -1,4 +1,4 @@
-import { rmSync } from "node:fs";
+import { renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
@@ -340,6 +340,16 @@ test("renaming, re-pointing and reordering", async () => {
   await changeWorkspaceFolder(workspace.id, moved);
   expect(page.state().oruStatus).toBe("running");
   expect(engine.processes().at(-1)?.cwd).toBe(moved);
+
+  // Unsaved edits of a file that moved with its project are no reason to ask.
+  writeFiles(moved, { "a.txt": "1" });
+  const open = { kind: "code", name: "a.txt", relativePath: "a.txt" } as const;
+  await page.state().setPreviewTarget({ ...open, path: join(moved, "a.txt") });
+  page.state().setEditorDirty(true);
+  const movedAgain = `${moved}-again`;
+  renameSync(moved, movedAgain);
+  await changeWorkspaceFolder(workspace.id, movedAgain);
+  expect(page.state().previewTarget).toEqual({ ...open, path: join(movedAgain, "a.txt") });
 
   const beta = (await workspaceWithFolder(tempDir("beta")))!;
   reorderProjectTab(beta.id, workspace.id, "after");

@@ -1,6 +1,8 @@
+import { joinWorkspacePath } from "@renderer/util/workspace-path";
 import { t } from "@shared/i18n/translate";
 import { MAX_WORKSPACE_NAME_LENGTH } from "@shared/workspaces/workspace";
 import { reportFailure } from "../chat/system-lines";
+import type { PreviewTarget } from "../interface/preview-slice";
 import type { Store } from "../store";
 
 export async function renameWorkspace(
@@ -21,11 +23,22 @@ export async function renameWorkspace(
   return true;
 }
 
+/** The open file's new place when its project was moved. Its unsaved edits, which the host keeps, go along. */
+async function movedPreview({ bridge, get }: Store, folder: string): Promise<PreviewTarget | null> {
+  const { editorDirty, previewTarget: shown } = get();
+  if (!editorDirty || !shown) return null;
+  const path = joinWorkspacePath(folder, shown.relativePath);
+  const [before, now] = await Promise.all([shown.path, path].map((place) => bridge.system.pathKind(place)));
+  return now?.exists && !before?.exists ? { ...shown, path } : null;
+}
+
 export async function changeWorkspaceFolder(store: Store, id: string, folder: string): Promise<void> {
   const { bridge, get, set } = store;
   const isActive = () => get().activeWorkspace?.id === id;
   if (!(await get().confirmSessionChange("changeFolder", id))) return;
-  if (isActive() && !(await get().confirmDiscardEditorChanges())) return;
+  const moved = isActive() ? await movedPreview(store, folder) : null;
+  const mayLeave = moved ? get().confirmDiscardRuleEdits : get().confirmDiscardEditorChanges;
+  if (isActive() && !(await mayLeave())) return;
   const engineBefore = isActive() && get().oruStatus;
   try {
     await bridge.workspace.changePath(id, folder);
@@ -33,7 +46,7 @@ export async function changeWorkspaceFolder(store: Store, id: string, folder: st
     // Its conversations have come along.
     void get().refreshSessionList();
     if (!isActive()) return;
-    set({ previewTarget: null, editorDirty: false });
+    set({ previewTarget: moved, editorDirty: false });
     if (engineBefore === "running") await get().restartOru();
     // It probably failed for want of the folder.
     else if (engineBefore === "error") await get().startOru();
