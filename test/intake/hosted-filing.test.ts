@@ -59,6 +59,15 @@ test("an interrupted filing whose trip has changed meanwhile is given back to th
   expect((await save(renamed)).items).toMatchObject([{ status: "saved", name: "ferry.txt" }]);
 });
 
+test("people who are called alike are told apart where a document is filed", async () => {
+  const { id, intake, service } = await openAgency();
+  await service.record("traveler", "traveler-luis", { name: "Ana Rivera" });
+  const found = unwrap(await intake.candidates(id, "Ana Rivera")).map(({ title }) => title);
+  expect(found).toEqual(
+    expect.arrayContaining(["Ana Rivera · ana@example.com", "Ana Rivera · luis@example.com"]),
+  );
+});
+
 test("an accepted duplicate stays accepted after a look at another destination", async () => {
   const { hand, save, decide, placeOf } = await openAgency();
   await save(await hand("ticket.txt", "trip-japan"));

@@ -59,8 +59,18 @@ async function recordsFor(
   const replies = await Promise.all(
     asked.map((queryId) => records.query(workspaceId, { queryId, modelDigest, search, limit: MAX_ROWS })),
   );
-  return replies.flatMap(({ rows }) => rows.map(destinationOf));
+  const rows = replies.flatMap(({ rows }) => rows);
+  const destinations = rows.map(destinationOf);
+  return destinations.map((destination, at) => {
+    const { title } = destination;
+    const isAlike = destinations.some((other) => other !== destination && other.title === title);
+    return isAlike ? { ...destination, title: withContact(title, rows[at]) } : destination;
+  });
 }
+
+/** A mother and a daughter may be called alike, and so may two families. */
+const withContact = (title: string, record?: ZolRecord): string =>
+  [title, record?.values.email, record?.values.city].filter(Boolean).join(" · ").slice(0, MAX_TITLE_LENGTH);
 
 function destinationOf({ reference, revision, title, references, values }: ZolRecord): RecordDestination {
   const parts = [
