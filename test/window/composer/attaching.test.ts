@@ -94,6 +94,17 @@ test("the dialog attaches files from anywhere, and the clipboard images", async 
   await pastePicture(page);
   await button("Remove: notes.md").click();
   await expect.poll(chips(page)).toEqual(["Remove: pasted-image.png"]);
+
+  // Cells of a spreadsheet, which come with a picture of themselves.
+  await page.evaluate(async () => {
+    const [copied] = await navigator.clipboard.read();
+    const picture = copied!.getType("image/png");
+    const cells = { "text/plain": "Ada\t12", "text/html": "<table><td>Ada<td>12</table>" };
+    await navigator.clipboard.write([new ClipboardItem({ ...cells, "image/png": picture })]);
+  });
+  await page.keyboard.press("Control+v");
+  await expect.poll(() => box.inputValue()).toBe("Ada\t12");
+  expect(await chips(page)()).toEqual(["Remove: pasted-image.png"]);
 });
 
 test("the drop hint goes with the drag, also when the answer under it was replaced", async () => {

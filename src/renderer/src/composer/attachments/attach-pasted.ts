@@ -12,12 +12,18 @@ const ANONYMOUS_NAME = "image.png";
 
 const isImage = ({ type }: { type: string }) => type.startsWith(IMAGE_TYPE_PREFIX);
 
+/** Spreadsheets and word processors add a picture of the words that were copied. A picture by itself has no words. */
+function isCopiedText(data: DataTransfer): boolean {
+  const { body } = new DOMParser().parseFromString(data.getData("text/html"), "text/html");
+  return data.getData("text/plain").trim() !== "" && body.textContent.trim() !== "";
+}
+
 /** Images become attachments; anything else is pasted as usual. */
 export function handlePaste(event: ClipboardEvent): void {
   const { items, files } = event.clipboardData;
   const fromItems = Array.from(items).flatMap((item) => (isImage(item) && item.getAsFile()) || []);
   const images = fromItems.length > 0 ? fromItems : Array.from(files).filter(isImage);
-  if (images.length === 0) return;
+  if (images.length === 0 || isCopiedText(event.clipboardData)) return;
   event.preventDefault();
   // Once for the whole paste, so that a good image doesn't wipe out the refusal of the one before it.
   setAttachError(null);
