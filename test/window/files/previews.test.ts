@@ -74,7 +74,7 @@ test("Markdown, pictures and PDF files", async () => {
   await button("Source").click();
   for (const [key, text] of [
     ["z", "# Title"],
-    ["Shift+z", "# Unsaved"],
+    ["Shift+Z", "# Unsaved"],
   ]) {
     await editor.press(`Control+${key}`);
     await expect.poll(() => editor.textContent()).toBe(text);
