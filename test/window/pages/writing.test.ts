@@ -135,7 +135,7 @@ test("whatever is pasted can be saved", async () => {
       `<p><span style="color: rgb(1, 2, 3)">Call</span> <a href="tel:123">us</a> or
        <a href="https://harbour.example">write</a> <img src="http://a.example/b.png"></p>
        <pre><code class="language-c#">var a;</code></pre>
-       <table><tr><td>INV_2026_014</td><td>2</td></tr><tr><td>3</td></tr></table>`,
+       <table><tr><td>INV_2026_014</td><td>2</td></tr><tr><td><p>3</p><p>nights</p></td></tr></table>`,
     );
     clipboardData.setData("text/plain", "Call us or write\nvar a;\nINV_2026_014\t2\n3");
     element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
@@ -147,6 +147,7 @@ test("whatever is pasted can be saved", async () => {
   const { document } = await stored("Pasted");
   expect(JSON.stringify(document)).toContain("https://harbour.example");
   expect(JSON.stringify(document)).not.toMatch(/rgb|tel:|c#/);
+  expect(JSON.stringify(document)).toContain("3\\nnights");
 
   await editor.evaluate((element) => {
     const clipboardData = new DataTransfer();

@@ -11,6 +11,7 @@ import { markdownHtml } from "./markdown-html";
 import { hideMarkup, isPageLink, withMarkup } from "./markdown-markup";
 import { markdownParts } from "./markdown-parts";
 import { normaliseDocument } from "./normalise-document";
+import { withCellLines } from "./pasted-cells";
 import { dropForeignLooks } from "./pasted-looks";
 import { insertReference, isInCode, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
@@ -22,6 +23,7 @@ const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
 const HAS_PARTS = /<(?:a|h[1-6]|li|table)[\s>]/i;
 
+const HAS_CELLS = /<t[dh][\s>]/i;
 const TABLE_TAGS = /<\/?(?:table|thead|tbody|colgroup|col|tr|th|td)\b[^>]*>/gi;
 
 /** A page that is stored as Markdown. */
@@ -86,6 +88,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
       else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
       else if (isOneCell) editor.pasteHTML(html.replace(TABLE_TAGS, ""));
+      else if (!isOwn && HAS_CELLS.test(html)) editor.pasteHTML(withCellLines(html));
       else defaultPasteHandler({ prioritizeMarkdownOverHTML: !HAS_PARTS.test(html) });
       dropForeignLooks(editor);
       // The cells that were pasted stay selected, and the next letter would take their place.
