@@ -179,6 +179,15 @@ test("whatever is pasted can be saved", async () => {
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   expect((await stored("Hotels")).body).toMatch(/^At the Ritz & Co\n.*\| 1 +\| 200 EUR +\|/s);
+  await addPage("Prices");
+  await page.keyboard.type("Prices:");
+  await pasteTable([["1", "2"]]);
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.type("for each");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  const blocks = (await stored("Prices")).document;
+  expect(blocks).toMatchObject([{ children: [] }, { type: "table" }, { type: "paragraph" }]);
   expect(pageErrors).toEqual([]);
 });
 

@@ -11,7 +11,7 @@ import { markdownHtml } from "./markdown-html";
 import { hideMarkup, isPageLink, withMarkup } from "./markdown-markup";
 import { markdownParts } from "./markdown-parts";
 import { normaliseDocument } from "./normalise-document";
-import { withCellLines } from "./pasted-cells";
+import { standBelow, withCellLines } from "./pasted-cells";
 import { dropForeignLooks } from "./pasted-looks";
 import { insertReference, isInCode, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
@@ -85,6 +85,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       const isOwn = event.clipboardData?.types.includes("blocknote/html");
       // One cell of a spreadsheet is no table, but words to write on from.
       const isOneCell = !isOwn && /<table[\s>]/i.test(html) && /^[^\t\n]+$/.test(text.trim());
+      const { block } = editor.getTextCursorPosition();
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
       else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
       else if (isOneCell) editor.pasteHTML(html.replace(TABLE_TAGS, ""));
@@ -94,6 +95,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       // The cells that were pasted stay selected, and the next letter would take their place.
       const { selection } = editor.prosemirrorState;
       if ("$headCell" in selection) editor._tiptapEditor.commands.setTextSelection(selection.to - 1);
+      standBelow(editor, block);
       return true;
     },
   });
