@@ -506,7 +506,9 @@ test("in planning mode the engine gets the wrapped text, and a steer goes as typ
 
 test("hashtags come from the user's own words and are kept under the session file's name", async () => {
   const { page, host } = await pageWithWorkspace();
-  await page.say(`See #Fix-12 and #ui_tweak\n\n${formatAttachedFile("a.c", "#include <x>")}`);
+  await page.say(
+    `See #Fix-12 and #ui_tweak\n#0 main () at a.c:7\n\n${formatAttachedFile("a.c", "#include <x>")}`,
+  );
   const key = sessionIdFromPath(page.state().sessionState!.sessionFile!);
   expect(await host.bridge.tags.getAll()).toEqual({ [key]: ["fix-12", "ui_tweak"] });
   expect(page.state().getTagsForSession(key)).toEqual(["fix-12", "ui_tweak"]);

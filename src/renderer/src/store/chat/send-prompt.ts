@@ -38,7 +38,8 @@ interface Outgoing {
 
 const OPEN_WORKFLOWS = /^\/workflows?$/i;
 const RUN_WORKFLOW = /^\/workflows run /i;
-const HASHTAG = /(?<=#)[\w-]+/g;
+/** A number alone is none: a pasted log has thousands, and a stack trace has one for each frame. */
+const HASHTAG = /(?<=#)(?!\d+(?![\w-]))[\w-]+/g;
 
 export function currentSurface({ get }: Store): ConversationSurface | undefined {
   return conversationSurface(get().activeWorkspace?.id, get().currentView);
