@@ -1,3 +1,4 @@
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { MessageForm } from "@renderer/kit/message-form";
 import { MAX_SEND_LENGTH } from "@shared/assistant/copilot";
@@ -53,7 +54,7 @@ export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
             icon={Square}
             className="ml-auto"
             label={t("sefa.stop")}
-            onClick={copilot.stop}
+            onClick={onFirstClick(copilot.stop)}
           />
         ) : (
           <IconButton
