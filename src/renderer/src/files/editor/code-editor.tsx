@@ -1,3 +1,4 @@
+import { acceptCompletion } from "@codemirror/autocomplete";
 import { indentWithTab } from "@codemirror/commands";
 import { indentUnit, syntaxHighlighting } from "@codemirror/language";
 import { Compartment, EditorState } from "@codemirror/state";
@@ -83,7 +84,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
       extensions: [
         codeEditorSetup,
         // Escape before Tab leaves the editor, and so does Tab alone in a file that is only read.
-        keymap.of([indentWithTab]),
+        keymap.of([{ key: "Tab", run: acceptCompletion }, indentWithTab]),
         indentUnit.of(ownIndent(shownText.current)),
         gitGutter,
         languageSlot.of(languageAtHand(filePath) ?? []),
