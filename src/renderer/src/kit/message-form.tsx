@@ -1,4 +1,5 @@
 import type { ComponentProps, KeyboardEvent, ReactNode, SyntheticEvent } from "react";
+import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
 import { isImeComposing } from "./ime-composing";
 
@@ -28,6 +29,9 @@ export function MessageForm({
   children,
   ...field
 }: MessageFormProps) {
+  const { t, i18n } = useTranslation();
+  const { value, maxLength } = field;
+
   function send(event: SyntheticEvent) {
     event.preventDefault();
     onSend();
@@ -50,6 +54,12 @@ export function MessageForm({
           if (event.key === "Enter" && sendsWith(event) && !isImeComposing(event)) send(event);
         }}
       />
+      {/* The browser cuts a longer paste without a word. */}
+      {maxLength !== undefined && value.length >= maxLength && (
+        <p className="small warn px-2 py-1" role="status">
+          {t("common.textFull", { max: maxLength.toLocaleString(i18n.language) })}
+        </p>
+      )}
       <div className="flex items-center gap-1">{children}</div>
     </form>
   );
