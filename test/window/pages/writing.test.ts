@@ -238,6 +238,13 @@ test("a table that is filled from cell to cell gets another row after its last o
   await expect
     .poll(async () => (await stored("Ferries")).body)
     .toMatch(/\n\| Faial +\| +\| +\|\n\| Pico +\| Horta +\| 9:00 +\|/);
+
+  // After a line is deleted from its menu, the keyboard goes on in the text.
+  await editor.getByText("Daily").hover();
+  await page.getByRole("button", { name: "Open block menu" }).click();
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await editor.getByText("Daily").waitFor({ state: "detached" });
+  await expect.poll(() => editor.evaluate((text) => text === document.activeElement)).toBe(true);
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

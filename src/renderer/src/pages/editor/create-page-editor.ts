@@ -6,6 +6,7 @@ import type { Translate } from "@shared/i18n/translate";
 import { writeInAddedCells } from "./added-cells";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import type { LineEnd } from "./joined-lines";
+import { keepKeyboard } from "./keep-keyboard";
 import { lineBelowTable } from "./line-below-table";
 import { markdownHtml } from "./markdown-html";
 import { hideMarkup, isPageLink, withMarkup } from "./markdown-markup";
@@ -61,7 +62,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
-    extensions: [lineBelowTable, writeInAddedCells(), typedLinks()],
+    extensions: [lineBelowTable, writeInAddedCells(), typedLinks(), keepKeyboard()],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,
