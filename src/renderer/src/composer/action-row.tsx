@@ -1,4 +1,5 @@
 import { FaultGuard } from "@renderer/kit/fault-guard";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useRunningMode } from "@renderer/permissions/use-running-mode";
 import { useAppStore } from "@renderer/store/app-store";
@@ -86,13 +87,14 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
             <ThinkingLevelSelector className={styles.composerDivided} />
           </FaultGuard>
         )}
+        {/* Each takes the place of the other, where the rest of a double click would undo the first. */}
         {isStreaming ? (
           <IconButton
             icon={Square}
             variant="stop"
             label={t("chat.stopButton.ariaLabel")}
             tooltip={t("chat.stopButton.titleWithShortcut")}
-            onClick={fromTextBox(store().abort)}
+            onClick={onFirstClick(fromTextBox(store().abort))}
           />
         ) : (
           <IconButton
@@ -101,7 +103,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
             label={t("chat.sendButton.ariaLabel")}
             tooltip={t("chat.sendButton.titleWithShortcut")}
             disabled={disabled || isReading}
-            onClick={fromTextBox(composer.handleSend)}
+            onClick={onFirstClick(fromTextBox(composer.handleSend))}
           />
         )}
       </div>

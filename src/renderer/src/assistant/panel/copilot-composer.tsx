@@ -1,6 +1,7 @@
 import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { MessageForm } from "@renderer/kit/message-form";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { MAX_SEND_LENGTH } from "@shared/assistant/copilot";
 import type { TextKey } from "@shared/i18n/translate";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
@@ -64,6 +65,7 @@ export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
             className="ml-auto"
             label={t("sefa.send")}
             disabled={!canSend || draft.trim() === ""}
+            onClickCapture={ignoreSecondClick}
           />
         )}
       </MessageForm>
