@@ -64,7 +64,7 @@ test("a Python file has the quotes that were typed, and no others", async () => 
   const { page, open, editor, press, onDisk } = await openFiles(folderWith({ "a.py": "" }));
   await open("a.py");
   await editor.click();
-  const typed = `"""Adds "a" and 'b'."""\nnothing = "" + ''\nempty = """"""\nwords = a.replace("'", "").split('"')\n`;
+  const typed = `"""Adds "a" and 'b'."""\nnothing = "" + ''\nempty = """"""\nwords = a.replace("'", f"'{b}'").split('"')\n`;
   await page.keyboard.type(typed);
   await press("Control+s");
   await expect.poll(() => onDisk("a.py")).toBe(typed);

@@ -4,9 +4,9 @@ import { EditorView } from "@codemirror/view";
 
 /** Whether a mark is only a letter of the text around it, as the apostrophe in "'" is. */
 function isInOtherMarks(state: EditorState, at: number, mark: string): boolean {
-  const { name, from, to } = syntaxTree(state).resolveInner(at, -1);
+  const { name, from } = syntaxTree(state).resolveInner(at);
   const opening = /["'`]/.exec(state.sliceDoc(from, Math.min(from + 4, at)))?.[0];
-  return /string/i.test(name) && at < to && opening !== undefined && opening !== mark;
+  return /string/i.test(name) && opening !== undefined && opening !== mark;
 }
 
 /**
