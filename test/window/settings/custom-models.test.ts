@@ -68,7 +68,7 @@ test.each([
     await expectAccessible(page);
     expect(read(readFileSync(file, "utf8"))).toEqual(CONFIG);
 
-    await group("laptop").getByLabel("model id").pressSequentially("small");
+    await group("laptop").getByLabel("model id").pressSequentially("small ");
     await group("small").getByLabel("max").pressSequentially("4096");
     await show("Behavior");
     await show("Custom Models");

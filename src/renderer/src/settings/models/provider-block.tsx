@@ -34,6 +34,8 @@ function TextField({ name, value, type, onChange }: TextFieldProps) {
       placeholder={name}
       value={value ?? ""}
       onChange={(event) => onChange(event.target.value)}
+      // A blank that was copied along can't be seen here, and no address or key works with it.
+      onBlur={() => value && value !== value.trim() && onChange(value.trim())}
     />
   );
 }
