@@ -239,6 +239,11 @@ test("a table that is filled from cell to cell gets another row after its last o
     .poll(async () => (await stored("Ferries")).body)
     .toMatch(/\n\| Faial +\| +\| +\|\n\| Pico +\| Horta +\| 9:00 +\|/);
 
+  // Enter leads to the cell below, whose words stay.
+  await page.keyboard.press("Enter");
+  await page.keyboard.type(" island");
+  await editor.getByText("Pico island").waitFor();
+
   // After a line is deleted from its menu, the keyboard goes on in the text.
   await editor.getByText("Daily").hover();
   await page.getByRole("button", { name: "Open block menu" }).click();

@@ -28,7 +28,16 @@ export const lineBelowTable = createExtension({
       const { nextBlock, parentBlock } = editor.getTextCursorPosition();
       return !nextBlock && !parentBlock && addLine(editor);
     },
-    Enter: ({ editor }) => isInLastRow(editor.prosemirrorState.selection) && addLine(editor),
+    Enter({ editor }) {
+      const { selection } = editor.prosemirrorState;
+      if (isInLastRow(selection)) return addLine(editor);
+      // The table's own shortcut selects the words of the cell below, and the next letter would take their place.
+      if (selection.$head.parent.type.name === "tableParagraph")
+        queueMicrotask(() => {
+          editor._tiptapEditor.commands.setTextSelection(editor.prosemirrorState.selection.to);
+        });
+      return false;
+    },
     Tab({ editor }) {
       const { $head } = editor.prosemirrorState.selection;
       if ($head.parent.type.name !== "tableParagraph") return false;
