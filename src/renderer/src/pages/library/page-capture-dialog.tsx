@@ -38,7 +38,7 @@ function destinationsIn(library: IpcResult<ContentLibrary> | undefined, chosen: 
 const JOINT = /\n(?<=^(?!\s*[#|]).*\S\n)(?=[ \t]*(?!(?:[-+*]|#+|\d+[.)])\s|[>|])\S)/gm;
 
 /** The text with the lines that it was typed in, which two blanks at their ends keep apart. */
-const withOwnLines = (text: string) => (text.includes("```") ? text : text.replace(JOINT, "  \n"));
+const withOwnLines = (text: string) => (/```|^---\n/.test(text) ? text : text.replace(JOINT, "  \n"));
 
 function PageCaptureForm({ initialBody }: { initialBody: string }) {
   const { t } = useTranslation();
