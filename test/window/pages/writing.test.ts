@@ -184,7 +184,8 @@ test("whatever is pasted can be saved", async () => {
   await pasteTable([["1", "2"]]);
   await page.keyboard.press("ArrowDown");
   await page.keyboard.type("for each");
-  await page.keyboard.press("Control+s");
+  // At the end of the line above it, the key leaves the table alone.
+  for (const key of ["Control+Home", "End", "Delete", "Control+s"]) await page.keyboard.press(key);
   await status("Saved in this workspace");
   const blocks = (await stored("Prices")).document;
   expect(blocks).toMatchObject([{ children: [] }, { type: "table" }, { type: "paragraph" }]);

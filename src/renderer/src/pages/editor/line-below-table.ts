@@ -38,6 +38,16 @@ export const lineBelowTable = createExtension({
         });
       return false;
     },
+    /** At the end of a line, the key would delete the whole table below it. Only an empty line goes. */
+    Delete({ editor }) {
+      const { $head, empty } = editor.prosemirrorState.selection;
+      const { block, nextBlock } = editor.getTextCursorPosition();
+      const isAtEnd = empty && $head.parentOffset === $head.parent.content.size;
+      const next = block.children[0] ?? nextBlock;
+      if (!isAtEnd || block.type === "table" || next?.type !== "table") return false;
+      if ($head.parentOffset === 0 && block.children.length === 0) editor.removeBlocks([block]);
+      return true;
+    },
     Tab({ editor }) {
       const { $head } = editor.prosemirrorState.selection;
       if ($head.parent.type.name !== "tableParagraph") return false;
