@@ -280,7 +280,8 @@ test.each([
   const isDated = reason === "other days";
   const days = { start: isDated ? "2027-08-03" : "", end: "", ...(isDated && { clientId: "okafor" }) };
   const row = { ...person!, scope: "all" as const, addToClient: false, ...days };
-  const people = [row, { ...row, key: "person-2" }];
+  const fit = { ...row, key: "person-0", clientId: "okafor", start: "" };
+  const people = [fit, row, { ...row, key: "person-2" }];
   const values = { name: "Ana", client_id: "okafor", start_date: "2027-09-01" };
   const client = entityOf("client", { fields: {} });
   const fields = ["name", "client_id", "start_date"];
@@ -292,6 +293,7 @@ test.each([
   });
   await press(way);
   expect(screen.getAllByText(warning)).toHaveLength(2);
+  expect(screen.getByRole("group", { name: "Person 2" }).contains(document.activeElement)).toBe(true);
   expect(createFlow).not.toHaveBeenCalled();
   await press("Continue");
   await press("Create guide");

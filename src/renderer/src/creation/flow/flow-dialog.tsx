@@ -8,6 +8,7 @@ import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
+import { bringIntoSight } from "@renderer/util/bring-into-sight";
 import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import { useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
@@ -21,8 +22,8 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
   const { workspaceId, name, model, flow, onClose } = options;
   const { t, i18n } = useTranslation();
   const control = useCreationFlow(options);
-  const { input, step, issues, locked, busy, error, trashedPageId, draftFailed, surnameMissing, stale } =
-    control;
+  const { input, step, peopleStep, issues, locked, busy, error } = control;
+  const { trashedPageId, draftFailed, surnameMissing, stale } = control;
   const formId = useId();
   const form = useRef<HTMLFormElement>(null);
   const current = flow.steps[step];
@@ -38,8 +39,13 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
     shownStep.current = step;
     body.parentElement?.scrollTo(0, 0);
     // What is wrong in the new step takes the focus itself.
-    if (issues.length === 0) firstControl(body)?.focus({ preventScroll: true });
-  }, [step, issues]);
+    if (issues.length > 0) return;
+    // Who has to be checked may stand below the others.
+    const warning = step === peopleStep ? body.querySelector(".notice.warn") : null;
+    const person = warning?.closest("fieldset") ?? null;
+    firstControl(person ?? body)?.focus({ preventScroll: true });
+    bringIntoSight(person);
+  }, [step, peopleStep, issues]);
 
   const submitRef = useRef<HTMLButtonElement>(null);
   // A disabled field drops the focus, and keys would then act on the window behind.

@@ -146,6 +146,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
   return {
     input,
     step,
+    peopleStep,
     issues,
     locked,
     pagesMissing: unfinished !== undefined,
