@@ -2,7 +2,7 @@ import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createRepo } from "@test/support/git";
 import { expect, test } from "vitest";
-import { expectFocus, openChat } from "./open-chat";
+import { clickAgain, expectFocus, openChat } from "./open-chat";
 
 const SLOW_TURN = { turns: [{ steps: [{ say: "Working" }, { hold: "end" }] }] };
 
@@ -32,6 +32,18 @@ test("Escape closes each picker and leaves the turn running", async () => {
   await page.keyboard.type(" on\n");
   await page.getByText("1 queued item waiting for the active session.").waitFor();
   expect(engine.received("abort")).toEqual([]);
+});
+
+test("the rest of a double click on Send leaves the turn running, and clicking on stops it", async () => {
+  const { page, engine, box, button } = await openChat({ script: SLOW_TURN });
+  await box.fill("go");
+  await box.press("Enter");
+  await page.getByText("Working").waitFor();
+  await button("Stop generating").hover();
+  await clickAgain(page);
+  expect(engine.received("abort")).toEqual([]);
+  await clickAgain(page, 3);
+  await expect.poll(() => engine.received("abort")).toHaveLength(1);
 });
 
 test("the focus comes back after a question that the first prompt raised", async () => {

@@ -34,9 +34,9 @@ export const expectFocus = (field: Locator) =>
   expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
 
 /** Makes a double click of the last click, on whatever is under the pointer by now. */
-export async function clickAgain(page: Page) {
-  await page.mouse.down({ clickCount: 2 });
-  await page.mouse.up({ clickCount: 2 });
+export async function clickAgain(page: Page, clickCount = 2) {
+  await page.mouse.down({ clickCount });
+  await page.mouse.up({ clickCount });
 }
 
 export async function expectAccessible(page: Page) {

@@ -1,5 +1,5 @@
 import { FaultGuard } from "@renderer/kit/fault-guard";
-import { onFirstClick } from "@renderer/kit/first-click";
+import { exceptSecondClick, onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useRunningMode } from "@renderer/permissions/use-running-mode";
 import { useAppStore } from "@renderer/store/app-store";
@@ -94,7 +94,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
             variant="stop"
             label={t("chat.stopButton.ariaLabel")}
             tooltip={t("chat.stopButton.titleWithShortcut")}
-            onClick={onFirstClick(fromTextBox(store().abort))}
+            onClick={exceptSecondClick(fromTextBox(store().abort))}
           />
         ) : (
           <IconButton

@@ -7,3 +7,8 @@ import type { MouseEvent } from "react";
 export const onFirstClick = (action: () => unknown) => (event: MouseEvent) => {
   if (event.detail < 2) action();
 };
+
+/** Leaves out the second half of a double click alone: whoever goes on clicking, as on Stop, means it. */
+export const exceptSecondClick = (action: () => unknown) => (event: MouseEvent) => {
+  if (event.detail !== 2) action();
+};

@@ -1,4 +1,4 @@
-import { onFirstClick } from "@renderer/kit/first-click";
+import { exceptSecondClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { MessageForm } from "@renderer/kit/message-form";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
@@ -55,7 +55,7 @@ export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
             icon={Square}
             className="ml-auto"
             label={t("sefa.stop")}
-            onClick={onFirstClick(copilot.stop)}
+            onClick={exceptSecondClick(copilot.stop)}
           />
         ) : (
           <IconButton
