@@ -124,7 +124,7 @@ const SeedRow = memo(function SeedRow({ seed, value, onChange }: SeedRowProps) {
         aria-label={label}
         maxLength={MAX_SEED_LENGTH}
         value={value}
-        onChange={(event) => change(event.target.value)}
+        onChange={(event) => change(event.target.value.trim())}
       />
     </div>
   );
