@@ -251,6 +251,13 @@ test("a table that is filled from cell to cell gets another row after its last o
   await page.getByRole("menuitem", { name: "Delete" }).click();
   await editor.getByText("Daily").waitFor({ state: "detached" });
   await expect.poll(() => editor.evaluate((text) => text === document.activeElement)).toBe(true);
+
+  // The words beside a deleted column stay, too.
+  await editor.getByText("To", { exact: true }).hover();
+  await page.locator("[data-test=tableHandle]").nth(1).click();
+  await page.getByRole("menuitem", { name: "Delete column" }).click();
+  await page.keyboard.type("!");
+  await editor.getByText("At!", { exact: true }).waitFor();
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

@@ -1,8 +1,8 @@
 import { createExtension } from "@blocknote/core";
 
 /**
- * Goes on in the row or column that the menu of a table adds. The cell beside it stays selected by itself, and the next letter
- * would take the place of its words.
+ * Goes on in the row or column that the menu of a table adds, and behind the words beside a column that it deletes. The cell
+ * beside it stays selected by itself, and the next letter would take the place of its words.
  */
 export const writeInAddedCells = createExtension(({ editor }) => ({
   key: "write-in-added-cells",
@@ -12,8 +12,11 @@ export const writeInAddedCells = createExtension(({ editor }) => ({
       const { selection, selectionSet, mapping, doc } = transaction;
       // What is pasted into cells selects them on purpose.
       if (selectionSet || !("$headCell" in selection)) return;
-      mapping.maps[0]?.forEach((oldStart, oldEnd, start) => {
-        const added = doc.resolve(start).nodeAfter?.type.name ?? "";
+      mapping.maps[0]?.forEach((oldStart, oldEnd, start, end) => {
+        const { parent, nodeAfter } = doc.resolve(start);
+        if (start === end && parent.type.name === "tableRow")
+          view.commands.setTextSelection(selection.to - 1);
+        const added = nodeAfter?.type.name ?? "";
         if (oldStart !== oldEnd || !added.startsWith("table")) return;
         view.commands.setTextSelection(start + (added === "tableRow" ? 3 : 2));
       });
