@@ -4,6 +4,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
+import { placeAmongAlike } from "@shared/workspaces/alike";
 import { CircleAlert, FileText, X } from "lucide-react";
 import { memo, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
@@ -62,16 +63,26 @@ function AttachmentChips({ attachments }: { attachments: ChatAttachment[] }) {
   return (
     <ul ref={list} className={cx("scroll", styles.attachChips)}>
       {attachments.map((attachment) => (
-        <AttachmentChip key={attachment.path} attachment={attachment} />
+        <AttachmentChip
+          key={attachment.path}
+          attachment={attachment}
+          // Projects have many an "index.js". Pictures show what they are.
+          label={(attachment.kind === "text" && placeAmongAlike(attachment, attachments)) || attachment.name}
+        />
       ))}
     </ul>
   );
 }
 
+interface ChipProps {
+  attachment: ChatAttachment;
+  label: string;
+}
+
 // Memoised: an image's address can be tens of megabytes long.
-const AttachmentChip = memo(function AttachmentChip({ attachment }: { attachment: ChatAttachment }) {
+const AttachmentChip = memo(function AttachmentChip({ attachment, label }: ChipProps) {
   const { t } = useTranslation();
-  const { name, path } = attachment;
+  const { path } = attachment;
 
   function remove() {
     removeAttachment(path);
@@ -79,21 +90,21 @@ const AttachmentChip = memo(function AttachmentChip({ attachment }: { attachment
   }
 
   return (
-    <li className={styles.attachChip} data-kind={attachment.kind} data-tooltip={name}>
+    <li className={styles.attachChip} data-kind={attachment.kind} data-tooltip={label}>
       {attachment.kind === "image" ? (
         <img
           src={`data:${attachment.image.mimeType};base64,${attachment.image.data}`}
-          alt={name}
+          alt={label}
           decoding="async"
           draggable={false}
         />
       ) : (
         <>
           <FileText className="icon" />
-          <span className="cut">{name}</span>
+          <span className="cut">{label}</span>
         </>
       )}
-      <button type="button" aria-label={`${t("common.remove")}: ${name}`} onClick={remove}>
+      <button type="button" aria-label={`${t("common.remove")}: ${label}`} onClick={remove}>
         <X className="icon tiny" />
       </button>
     </li>
