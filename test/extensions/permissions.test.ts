@@ -39,7 +39,7 @@ describe("a tool call", () => {
     allow("bash", "npm test*"),
     allow("bash", "cp *"),
     allow("write", "src/*"),
-    deny("bash", "rm *"),
+    deny("Bash", "rm *"),
     deny("*", "*.env"),
   ];
 

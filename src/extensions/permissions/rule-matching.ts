@@ -18,9 +18,11 @@ const anyMatches = (patterns: string[], inputs: string[]) =>
 /** A pattern may name a file from the root or from the working folder. */
 const spellings = (path: string, cwd: string) => [path, relative(cwd, path)].map(withSlashes);
 
+/** Whoever writes "Bash" means the tool "bash". */
 function patternsFor(action: PermissionRule["action"], rules: PermissionRule[], tools: string[]): string[] {
+  const names = tools.map((tool) => tool.toLowerCase());
   return rules
-    .filter((rule) => rule.action === action && anyMatches([rule.tool], tools))
+    .filter((rule) => rule.action === action && anyMatches([rule.tool.toLowerCase()], names))
     .map(({ match }) => match || ANY_INPUT);
 }
 
