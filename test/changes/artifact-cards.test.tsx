@@ -91,7 +91,7 @@ test("a recipient with a comma in the name is one, who was there before, comes i
   renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
   await press("Open review");
   const field = screen.getByLabelText<HTMLInputElement>(/^Recipients/);
-  const typed = `${field.value}, Cy <cy@example.com>, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>，李 <li@example.com>; Dunn, Eve <eve@example.com>; Al Ray, Bo Ray <bo@example.com>`;
+  const typed = `${field.value}, Cy <cy@example.com>, "Ruiz, Carla" <carla@example.com>; Tom <tom@example.com>，李 <li@example.com>; Dunn, Eve <eve@example.com>; Al Ray, Bo Ray <bo@example.com> Kay, Ned <ned@example.com> pat@example.com sue@example.com`;
   fireEvent.change(field, { target: { value: typed } });
   await press("Save as draft");
   const added = [
@@ -102,6 +102,9 @@ test("a recipient with a comma in the name is one, who was there before, comes i
     "Dunn, Eve <eve@example.com>",
     "Al Ray",
     "Bo Ray <bo@example.com>",
+    "Kay, Ned <ned@example.com>",
+    "pat@example.com",
+    "sue@example.com",
   ];
   const recipients = [...before, ...added];
   expect(commsSave).toHaveBeenCalledWith("ws", expect.objectContaining({ recipients }));

@@ -25,6 +25,9 @@ const shown = (text: string) => showHidden(text, { editable: true });
 /** The name in "Moreau, Ada <ada@example.com>", as some mail programs copy it. */
 const SURNAME_FIRST = /(?<=^|[,;，；、>])[^,;，；、<>@"]+,[^,;，；、<>@"]+(?=<[^<>]*@)/g;
 
+/** Between two recipients that were pasted as lines: the field has one line, and a blank for each break. */
+const PASTED_BREAK = /(?<=@[^\s<>]+>)\s+(?=\S)|(?<=@[^\s<>,;]+)\s+(?=[^\s<("][^,;"]*@)/g;
+
 /**
  * A name in quotes may have a comma or a semicolon, and so may that of whoever was there before. Chinese has signs of its
  * own for both.
@@ -39,6 +42,7 @@ function namedIn(text: string, before: string[]): string[] {
   });
   return [...quoted, ...names, ...(turned ?? [])]
     .reduce((marked, name) => marked.replaceAll(name, () => name.replace(/[,;，；、]/g, "\0$&")), text)
+    .replace(PASTED_BREAK, ",")
     .split(/(?<!\0)[,;，；、]/)
     .map((name) => name.replaceAll("\0", "").trim())
     .filter(Boolean);
