@@ -157,7 +157,7 @@ test("the HEAD watcher sees switches, and commit after commit on a branch in a n
   }
 });
 
-test("the HEAD watcher notices that a folder becomes a repository, and goes on from there", async () => {
+test("the HEAD watcher notices that a folder becomes a repository, also again, and goes on from there", async () => {
   const folder = tempDir("plain");
   const onChange = vi.fn();
   onTestFinished(watchGitHead(folder, onChange));
@@ -171,7 +171,12 @@ test("the HEAD watcher notices that a folder becomes a repository, and goes on f
     },
     { interval: 1_000, timeout: 20_000 },
   );
-  onChange.mockClear();
-  git(folder, "switch", "--create", "feature");
-  await expect.poll(() => onChange).toHaveBeenCalled();
+  const reports = async (change: () => void) => {
+    onChange.mockClear();
+    change();
+    await expect.poll(() => onChange).toHaveBeenCalled();
+  };
+  await reports(() => git(folder, "switch", "--create", "feature"));
+  await reports(() => rmSync(join(folder, ".git"), { recursive: true }));
+  await reports(() => git(folder, "init", "--initial-branch=second"));
 });

@@ -1,4 +1,4 @@
-import { type FSWatcher, watch } from "node:fs";
+import { existsSync, type FSWatcher, watch } from "node:fs";
 import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -36,6 +36,11 @@ export function watchGitHead(cwd: string, onChange: () => void): Unsubscribe {
   let timer: NodeJS.Timeout | undefined;
   let stopped = false;
 
+  function watchInstead(next: FSWatcher[]): void {
+    for (const watcher of watchers) watcher.close();
+    watchers = next;
+  }
+
   // Each folder of branches has its own watch: on Linux a recursive one follows files, and loses them.
   async function attach(gitDir: string, commonDir: string): Promise<void> {
     const branchFolders = await foldersBelow(join(commonDir, LOCAL_BRANCHES_DIR));
@@ -43,17 +48,16 @@ export function watchGitHead(cwd: string, onChange: () => void): Unsubscribe {
     const changed = () => {
       clearTimeout(timer);
       timer = setTimeout(async () => {
-        await attach(gitDir, commonDir);
+        if (existsSync(join(gitDir, HEAD_FILE_NAME))) await attach(gitDir, commonDir);
+        else await start().catch(awaitRepository);
         if (!stopped) onChange();
       }, DEBOUNCE_MS).unref();
     };
-    const outdated = watchers;
-    watchers = [
+    watchInstead([
       ...watchFolder(gitDir, changed, HEAD_FILE_NAME),
       ...watchFolder(commonDir, changed, PACKED_REFS_FILE_NAME),
       ...branchFolders.flatMap((folder) => watchFolder(folder, changed)),
-    ];
-    for (const watcher of outdated) watcher.close();
+    ]);
   }
 
   async function start(): Promise<void> {
@@ -73,7 +77,7 @@ export function watchGitHead(cwd: string, onChange: () => void): Unsubscribe {
       clearTimeout(timer);
       timer = setTimeout(made, DEBOUNCE_MS).unref();
     };
-    watchers = watchFolder(cwd, appeared, GIT_FOLDER_NAME);
+    watchInstead(watchFolder(cwd, appeared, GIT_FOLDER_NAME));
   }
 
   start().catch(awaitRepository);
