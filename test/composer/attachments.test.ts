@@ -2,7 +2,9 @@
 import { type AttachmentSource, stageAttachmentBatch } from "@renderer/composer/attachments/attach-files";
 import { attachImageFile } from "@renderer/composer/attachments/attach-pasted";
 import { useAttachments } from "@renderer/composer/attachments/attachment-store";
+import { composePrompt } from "@renderer/composer/compose-prompt";
 import { useAppStore } from "@renderer/store/app-store";
+import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import type { AttachmentContent } from "@shared/files/attachment-rules";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { beforeEach, expect, test, vi } from "vitest";
@@ -72,4 +74,16 @@ test("a pasted image doesn't follow the user into another workspace", async () =
   activate("two");
   await reading;
   expect(names()).toEqual([]);
+});
+
+test("the agent is told which of two files of one name is which", () => {
+  const attachments = ["/app/index.js", "/site/index.js", "/site/a.js"].map((path) => ({
+    ...note(path.split("/").at(-1)!),
+    path,
+  }));
+  const { prompt } = composePrompt({ text: "Compare", attachments });
+  expect(splitAttachedFiles(prompt)).toEqual({
+    text: "Compare",
+    fileNames: ["app/index.js", "site/index.js", "a.js"],
+  });
 });

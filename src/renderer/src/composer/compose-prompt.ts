@@ -1,12 +1,15 @@
 import type { PromptOptions } from "@renderer/store/chat/send-prompt";
 import { ATTACHMENT_DATA_NOTE, formatAttachedFile } from "@shared/chat/untrusted-data";
 import type { ComposerDraft } from "@shared/engine/sent-message";
+import { attachmentLabel } from "./attachments/attachment-label";
 
 /** Text files follow the user's words as quoted data; images travel beside them. */
 export function composePrompt(draft: ComposerDraft): { prompt: string; options: PromptOptions } {
   const blocks = draft.attachments
     .filter((attachment) => attachment.kind === "text")
-    .map(({ name, content }) => formatAttachedFile(name, content, ATTACHMENT_DATA_NOTE));
+    .map((file) =>
+      formatAttachedFile(attachmentLabel(file, draft.attachments), file.content, ATTACHMENT_DATA_NOTE),
+    );
   const prompt = draft.text + blocks.join("");
 
   const pictures = draft.attachments.filter((attachment) => attachment.kind === "image");

@@ -4,10 +4,10 @@ import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
-import { placeAmongAlike } from "@shared/workspaces/alike";
 import { CircleAlert, FileText, X } from "lucide-react";
 import { memo, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { attachmentLabel } from "./attachment-label";
 import { removeAttachment, setAttachError, useAttachments } from "./attachment-store";
 import styles from "./attachments.module.css";
 import { useUnkept } from "./kept-attachments";
@@ -66,8 +66,7 @@ function AttachmentChips({ attachments }: { attachments: ChatAttachment[] }) {
         <AttachmentChip
           key={attachment.path}
           attachment={attachment}
-          // Projects have many an "index.js". Pictures show what they are.
-          label={(attachment.kind === "text" && placeAmongAlike(attachment, attachments)) || attachment.name}
+          label={attachmentLabel(attachment, attachments)}
         />
       ))}
     </ul>
