@@ -202,7 +202,10 @@ test("the user's own corrections are there another day, and go back to words sav
   explanation.edit({ text: "Half a thou" });
 
   const later = explain();
-  expect(later.state().correction).toEqual({ text: "Half a thou" });
+  expect(later.state()).toMatchObject({
+    cards: [{ version: "d" }],
+    correction: { text: "Half a thou" },
+  });
   later.explanation.tick(0, true);
   const proposed = later.explanation.propose();
   await answer("feedback", { id: "feedback:2" });

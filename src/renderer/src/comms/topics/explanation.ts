@@ -21,6 +21,8 @@ import type { Claim } from "./topic-view";
 type Card = TopicChange & {
   /** The user has written it by hand, or changed its words. */
   isOwn?: true;
+  /** The digest of the topic's version that the user wrote it for. */
+  version?: string;
   /** The words that it quotes were saved for a former version of the topic. */
   isOutdated?: true;
 };
@@ -80,19 +82,31 @@ function forNewVersion(state: ExplanationState) {
 }
 
 /** The user's own corrections and what they have entered of the next one, as this device keeps them. */
-const keptCorrections = record({ changes: list(topicChange), entered: byName(text) });
+const keptCorrections = record({
+  changes: list(topicChange),
+  /** Those that the changes were written for, in the same order. */
+  versions: list(text),
+  entered: byName(text),
+});
 
 function readCorrections(key: string): Pick<ExplanationState, "cards" | "correction"> {
-  const { changes, entered } = keptCorrections.parse(parseJson(readLocal(key) ?? ""));
+  const { changes, versions, entered } = keptCorrections.parse(parseJson(readLocal(key) ?? ""));
   // There may be another version of the topic by now.
-  const cards = changes.map((change) => ({ ...change, isOwn: true as const, isOutdated: true as const }));
+  const cards = changes.map((change, at) => ({
+    ...change,
+    isOwn: true as const,
+    isOutdated: true as const,
+    version: versions[at] ?? "",
+  }));
   return { cards, correction: entered as Partial<Correction> };
 }
 
 function keepCorrections(key: string, { cards, correction }: ExplanationState): void {
-  const changes = cards.flatMap(({ isOwn, whole }) => (isOwn ? [whole] : []));
+  const own = cards.filter(({ isOwn }) => isOwn);
+  const changes = own.map(({ whole }) => whole);
+  const versions = own.map(({ version }) => version);
   const isEmpty = changes.length === 0 && Object.values(correction).every((value) => !value);
-  keepText(key, isEmpty ? null : JSON.stringify({ changes, entered: correction }));
+  keepText(key, isEmpty ? null : JSON.stringify({ changes, versions, entered: correction }));
 }
 
 export interface ExplainedTopic {
@@ -233,7 +247,7 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     const saved = now().saved ?? (await saveTranscript());
     if (now().saved !== saved) return;
     const change = correctionChange(correctionOf(correction, claims), saved);
-    set(({ cards }) => ({ cards: [...cards, { ...change, isOwn: true }] }));
+    set(({ cards }) => ({ cards: [...cards, { ...change, isOwn: true, version: topic.digest }] }));
     // What was entered meanwhile stays.
     if (now().correction === correction) set({ correction: {} });
   }
@@ -241,7 +255,9 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
   function editCard(position: number, text: string): void {
     set(({ cards }) => ({
       cards: cards.map((card, at) =>
-        at === position ? { ...card, ...withValue(card, "text", text), isOwn: true } : card,
+        at === position
+          ? { version: topic.digest, ...card, ...withValue(card, "text", text), isOwn: true }
+          : card,
       ),
     }));
   }

@@ -60,7 +60,7 @@ export function TopicFeedback({ topics, view }: TopicProps) {
         claims={payload.claims}
         latest={latestClaims(
           view,
-          cards.filter(({ isOwn, isOutdated }) => isOwn && !isOutdated),
+          cards.filter(({ isOwn, version }) => isOwn && version === digest),
         )}
       />
       <CorrectionCards explanation={explanation} />
