@@ -290,6 +290,45 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   await expect.poll(undone).not.toContain("Horta");
 });
 
+test("a page that begins with a checkbox is corrected from its start, and selected as a whole", async () => {
+  const { page, editor, addPage } = await openPages();
+  await addPage("Packing");
+  await page.keyboard.type("[] Boots\nMaps");
+  await page.keyboard.press("Control+Home");
+  await page.keyboard.type("Old ");
+  await editor.getByText("Old Boots").waitFor();
+  await page.keyboard.press("Control+a");
+  await page.keyboard.type("Nothing");
+  await expect.poll(async () => (await editor.innerText()).trim()).toBe("Nothing");
+});
+
+test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {
+  const { page, editor, status, stored, addPage } = await openPages();
+  const paste = (data: Record<string, string>) =>
+    editor.evaluate((element, formats) => {
+      const clipboardData = new DataTransfer();
+      for (const [type, text] of Object.entries(formats)) clipboardData.setData(type, text);
+      element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+    }, data);
+  await addPage("Notes");
+  const line = "Set `__all__`, `**more` and `**rest` to 2 ** 3 ** 4, see __init__ and **this**";
+  await page.keyboard.type(line);
+  for (const key of ["Home", "Shift+End", "Control+c", "End", "Enter", "Control+v", "Enter"])
+    await page.keyboard.press(key);
+  await paste({ "text/html": "<p>Call <code>__exit__</code></p>", "text/plain": "Call __exit__" });
+  await page.keyboard.press("Enter");
+  const code = "def __init__(self):\n    return List<String>()";
+  const lines = `<pre><span>def</span> ${code.slice(4).replace("<String>", "&lt;String&gt;")}</pre>`;
+  await paste({ "text/html": lines, "text/plain": code });
+  await page.keyboard.press("Enter");
+  await paste({ "vscode-editor-data": '{"mode":"python"}', "text/html": lines, "text/plain": "a = 1" });
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Notes")).body).toBe(
+    `${line}\n\n${line}\n\nCall \`__exit__\`\n\n\`\`\`\n${code}\na = 1\n\`\`\`\n`,
+  );
+});
+
 test("Chinese is written with an input method", async () => {
   const { page, status, stored, addPage } = await openPages();
   await addPage("亚速尔");

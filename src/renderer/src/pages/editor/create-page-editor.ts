@@ -9,10 +9,12 @@ import type { LineEnd } from "./joined-lines";
 import { keepKeyboard } from "./keep-keyboard";
 import { lineBelowTable } from "./line-below-table";
 import { markdownHtml } from "./markdown-html";
-import { hideMarkup, isPageLink, withMarkup } from "./markdown-markup";
+import { hideMarkup, hideNames, isPageLink, withMarkup } from "./markdown-markup";
 import { markdownParts } from "./markdown-parts";
 import { normaliseDocument } from "./normalise-document";
+import { pageStart } from "./page-start";
 import { standBelow, withCellLines } from "./pasted-cells";
+import { copiedCode } from "./pasted-code";
 import { dropForeignLooks } from "./pasted-looks";
 import { insertReference, isInCode, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
@@ -22,7 +24,7 @@ import { typedLinks } from "./typed-links";
 const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n|$)/;
 
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
-const HAS_PARTS = /<(?:a|h[1-6]|li|table)[\s>]/i;
+const HAS_PARTS = /<(?:a|code|h[1-6]|li|table)[\s>]/i;
 
 const HAS_CELLS = /<t[dh][\s>]/i;
 const TABLE_TAGS = /<\/?(?:table|thead|tbody|colgroup|col|tr|th|td)\b[^>]*>/gi;
@@ -62,7 +64,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
-    extensions: [lineBelowTable, writeInAddedCells(), typedLinks(), keepKeyboard()],
+    extensions: [lineBelowTable, writeInAddedCells(), typedLinks(), keepKeyboard(), pageStart()],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,
@@ -80,14 +82,16 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
         return true;
       }
       const text = event.clipboardData?.getData("text/plain") ?? "";
-      const parts = markdownParts(hideMarkup(text), "<br>");
+      const parts = markdownParts(hideNames(hideMarkup(text)), "<br>");
       const html = event.clipboardData?.getData("text/html") ?? "";
       const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
       const isOwn = event.clipboardData?.types.includes("blocknote/html");
       // One cell of a spreadsheet is no table, but words to write on from.
       const isOneCell = !isOwn && /<table[\s>]/i.test(html) && /^[^\t\n]+$/.test(text.trim());
+      const code = copiedCode(text, html, event.clipboardData?.getData("vscode-editor-data"));
       const { block } = editor.getTextCursorPosition();
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
+      else if (code) editor.pasteHTML(code);
       else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
       else if (isOneCell) editor.pasteHTML(html.replace(TABLE_TAGS, ""));
       else if (!isOwn && HAS_CELLS.test(html)) editor.pasteHTML(withCellLines(html));

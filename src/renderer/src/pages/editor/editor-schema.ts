@@ -17,22 +17,34 @@ const code = createStyleSpecFromTipTapMark(
   "boolean",
 );
 
-// By itself, "2 * 3 * 4" becomes an emphasis, which takes its signs away. Those of one stand right at its words.
-const italic = createStyleSpecFromTipTapMark(
-  defaultStyleSpecs.italic.implementation.mark.extend({
+const NAME_IN_CODE = /^\s?__[a-z]+__$/;
+
+/**
+ * By itself, "2 * 3 * 4" becomes an emphasis, which takes its signs away, and so do "`*args` and `*more`" and `__init__`. The signs
+ * of a style stand right at its words, and outside of code.
+ */
+function styleOfWords(name: "bold" | "italic" | "strike") {
+  const mark = defaultStyleSpecs[name].implementation.mark.extend({
     addInputRules() {
       const rules = this.parent?.() ?? [];
       for (const rule of rules) {
         const { handler } = rule;
-        rule.handler = (typed) => (/^\s|\s$/.test(typed.match.at(-1) ?? "") ? null : handler(typed));
+        rule.handler = (typed) => {
+          const { state, range, match } = typed;
+          const isText =
+            /^\s|\s$/.test(match.at(-1) ?? "") ||
+            NAME_IN_CODE.test(match[0]) ||
+            state.doc.rangeHasMark(range.from, range.to, state.schema.mark("code"));
+          return isText ? null : handler(typed);
+        };
       }
       return rules;
     },
     // What is pasted has been read as Markdown before.
     addPasteRules: () => [],
-  }),
-  "boolean",
-);
+  });
+  return createStyleSpecFromTipTapMark(mark, "boolean");
+}
 
 /** All that a page can hold. */
 export const pageSchema = BlockNoteSchema.create({
@@ -47,7 +59,13 @@ export const pageSchema = BlockNoteSchema.create({
     codeBlock,
   },
   inlineContentSpecs: { ...defaultInlineContentSpecs, reference: referenceSpec },
-  styleSpecs: { ...defaultStyleSpecs, code, italic },
+  styleSpecs: {
+    ...defaultStyleSpecs,
+    code,
+    bold: styleOfWords("bold"),
+    italic: styleOfWords("italic"),
+    strike: styleOfWords("strike"),
+  },
 });
 
 export type PageEditor = typeof pageSchema.BlockNoteEditor;

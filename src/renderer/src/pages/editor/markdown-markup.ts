@@ -84,6 +84,10 @@ export function hideMarkup(text: string): string {
     .replace(TIMES, hidden);
 }
 
+/** With names such as `__init__` as text, which the reader would take for emphasis. */
+export const hideNames = (text: string) =>
+  text.replace(/(?<![\w`])__[a-z]+__(?![\w`])/g, (name) => name.replaceAll("_", hidden));
+
 /** A line that would divide the page, as text. */
 export const hideDivider = (line: string) => (DIVIDER.test(line) ? line.replace(/[-_*]/, hidden) : line);
 

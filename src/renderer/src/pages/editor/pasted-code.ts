@@ -1,0 +1,14 @@
+/**
+ * What code editors have copied, as a block of code. They name its language or colour its words; the library's own way takes
+ * "<String>" for markup, and the lines for one.
+ */
+export function copiedCode(text: string, html: string, editorData: string | undefined): string | undefined {
+  const language: string = (editorData && JSON.parse(editorData).mode) || "";
+  const { body } = new DOMParser().parseFromString(html, "text/html");
+  const isColoured = body.childElementCount === 1 && body.querySelector(":scope > pre > span");
+  if (!language && !isColoured) return undefined;
+  const code = document.createElement("code");
+  code.className = `language-${language}`;
+  code.textContent = text.replaceAll("\r\n", "\n");
+  return `<pre>${code.outerHTML}</pre>`;
+}
