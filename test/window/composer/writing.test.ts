@@ -81,6 +81,16 @@ test("commands and paths complete in place, and Undo takes an insertion back", a
   await press("Enter");
   await expect.poll(() => engine.received("compact")).toHaveLength(1);
   await expectText("");
+
+  const log = `Why?\n\n${"  <error> &amp;\n".repeat(60)}.`;
+  await box.fill(log);
+  await press("Enter");
+  await expectText("");
+  await page.keyboard.type("my draft");
+  await press("ArrowUp");
+  await expectText(log);
+  await press("Control+z");
+  await expectText("my draft");
 });
 
 test("a text goes along to the project chosen for it; each workspace keeps its draft, also behind a recalled prompt", async () => {

@@ -4,8 +4,10 @@ import type { RefObject } from "react";
 
 export type TextBoxRef = RefObject<HTMLTextAreaElement | null>;
 
-/** The browser's editing command lays the field out once per line: 2,000 lines take it seconds. */
-const MAX_UNDOABLE_LINES = 50;
+/** Typing lays the field out once per line: 2,000 lines take seconds. */
+const MAX_TYPED_LINES = 50;
+/** Pasting takes half a second for as many. */
+const MAX_PASTED_LINES = 5000;
 
 let inserting = false;
 
@@ -22,7 +24,17 @@ export function showText(box: HTMLTextAreaElement, text: string, caretFromEnd = 
 
 export const caretFromEnd = ({ value, selectionEnd }: HTMLTextAreaElement) => value.length - selectionEnd;
 
-/** Replaces a stretch, by default the selection. The caret goes after it, and Undo takes a short text back. */
+/** Only an editing command keeps the undo history, and it works only in the focused field. */
+function runInsertCommand(text: string): boolean {
+  const lines = text.split("\n").length;
+  if (lines <= MAX_TYPED_LINES) return document.execCommand("insertText", false, text);
+  if (lines > MAX_PASTED_LINES) return false;
+  // The browser drops a line break at either end.
+  const escaped = text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replace(/\n$/, "\n\n");
+  return document.execCommand("insertHTML", false, `<pre>\n${escaped}</pre>`);
+}
+
+/** Replaces a stretch, by default the selection. The caret goes after it, and Undo takes all but huge texts back. */
 export function insertText(
   box: HTMLTextAreaElement,
   text: string,
@@ -31,10 +43,8 @@ export function insertText(
 ): void {
   box.focus();
   box.setSelectionRange(start, end);
-  // Only the editing command keeps the undo history, and it works only in the focused field.
-  const undoable = document.activeElement === box && text.split("\n").length <= MAX_UNDOABLE_LINES;
   inserting = true;
-  const inserted = undoable && document.execCommand("insertText", false, text);
+  const inserted = document.activeElement === box && runInsertCommand(text);
   inserting = false;
   if (inserted) return;
   box.setRangeText(text, start, end, "end");
