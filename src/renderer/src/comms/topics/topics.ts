@@ -10,7 +10,7 @@ import type { FeedPlace } from "../conversations/feed";
 import type { Gate } from "./gate";
 import { hasUnsavedExplanation } from "./kept-explanations";
 import { readTopics } from "./requests";
-import { type FoundSource, type TopicBrief, type TopicItem, topicItems } from "./topic-replies";
+import { type FoundSource, foundSources, type TopicBrief, type TopicItem, topicItems } from "./topic-replies";
 import { type Authority, type TopicView, topicMetadata, topicView, utcTime } from "./topic-view";
 
 /** The form for a new topic, or for the name and sources of one. */
@@ -40,9 +40,13 @@ const newTopic = z.object({
   name: z.string(),
   scope: z.enum(["personal", "family", "work"]),
   sources: z.array(z.string()),
+  found: foundSources,
 });
 
-/** What each account has begun to enter for a new topic. It outlives the view, and but for the search also the window. */
+/**
+ * What each account has begun to enter for a new topic. It outlives the view and also the window, but for the search: of
+ * what that found, the chosen messages stay in sight.
+ */
 const begun = new Map<string, Partial<TopicForm>>();
 const keyOf = (owner: string) => `comms:new-topic:v1:${owner}`;
 
@@ -53,7 +57,9 @@ function keepBegun(owner: string, form: TopicForm): void {
   const { query, found } = form;
   const entered = newTopicOf(form);
   begun.set(owner, { ...entered, query, found });
-  keepText(keyOf(owner), entered.name || entered.sources.length > 0 ? JSON.stringify(entered) : null);
+  const chosen = found.filter(({ source_id: id }) => entered.sources.includes(id));
+  const isEmpty = !entered.name && entered.sources.length === 0;
+  keepText(keyOf(owner), isEmpty ? null : JSON.stringify({ ...entered, found: chosen }));
 }
 
 /** The form for an edit or a group. */
