@@ -199,6 +199,9 @@ test("the user's own corrections are there another day, and go back to words sav
   const added = explanation.addCard();
   await answer("feedback", { id: "feedback:1" });
   await added;
+  explanation.edit({ text: "It is late." });
+  await explanation.addCard();
+  explanation.editCard(1, "");
   explanation.edit({ text: "Half a thou" });
 
   const later = explain();

@@ -66,6 +66,9 @@ const START: ExplanationState = {
 /** What was saved or suggested before. It goes with the words that it quotes. */
 const NOTHING_SAVED = { saved: null, cards: [], ticked: [] };
 
+/** The user has emptied it. */
+export const isGivenUp = ({ value }: Card): boolean => value.text.trim() === "";
+
 /** These cards, with their ticks. */
 function cardsThat(stay: (card: Card) => boolean | undefined, { cards, ticked }: ExplanationState) {
   const kept = cards.flatMap((card, at) => (stay(card) ? [{ card, isTicked: ticked.includes(at) }] : []));
@@ -102,7 +105,7 @@ function readCorrections(key: string): Pick<ExplanationState, "cards" | "correct
 }
 
 function keepCorrections(key: string, { cards, correction }: ExplanationState): void {
-  const own = cards.filter(({ isOwn }) => isOwn);
+  const own = cards.filter((card) => card.isOwn && !isGivenUp(card));
   const changes = own.map(({ whole }) => whole);
   const versions = own.map(({ version }) => version);
   const isEmpty = changes.length === 0 && Object.values(correction).every((value) => !value);

@@ -7,7 +7,7 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CorrectionCards } from "./correction-cards";
-import { type FeedbackProps, isUnsaved } from "./explanation";
+import { type FeedbackProps, isGivenUp, isUnsaved } from "./explanation";
 import { explanationOf } from "./kept-explanations";
 import { ManualCorrection } from "./manual-correction";
 import { SpokenExplanation } from "./spoken-explanation";
@@ -60,7 +60,7 @@ export function TopicFeedback({ topics, view }: TopicProps) {
         claims={payload.claims}
         latest={latestClaims(
           view,
-          cards.filter(({ isOwn, version }) => isOwn && version === digest),
+          cards.filter((card) => card.isOwn && card.version === digest && !isGivenUp(card)),
         )}
       />
       <CorrectionCards explanation={explanation} />
