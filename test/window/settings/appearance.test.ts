@@ -219,6 +219,17 @@ test("themes come from the gallery and from an address, and what goes wrong is s
   await page.keyboard.press("Escape");
   expect(await select("Theme").inputValue()).toBe("linen");
 
+  await button("Edit theme").click();
+  await gallery.getByRole("textbox", { name: "Accent" }).last().fill("#123456");
+  await gallery.getByRole("button", { name: "Save" }).click();
+  await button("Browse gallery").click();
+  await gallery.getByRole("button", { name: "Install" }).first().click();
+  await page.getByText("Linen already exists. Replace it?").waitFor();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  await gallery.waitFor({ state: "hidden" });
+  expect(readFileSync(join(dataDir, "themes/linen.json"), "utf8")).toContain("#123456");
+
   const address = field("Theme address");
   for (const [url, message] of [
     ["file:///etc/passwd", "theme URLs must use https, got file:"],

@@ -5,7 +5,11 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { useEscape } from "@renderer/kit/use-escape";
 import { Waiting } from "@renderer/kit/waiting";
+import { useAppStore } from "@renderer/store/app-store";
+import { getRegisteredThemes } from "@renderer/themes/theme-registry";
+import { t } from "@shared/i18n/translate";
 import { type Reply, replying } from "@shared/ipc/reply";
+import { isBuiltinThemeId } from "@shared/themes/builtin-ids";
 import type { ThemeGalleryEntry } from "@shared/themes/channels";
 import type { ThemeEntry } from "@shared/themes/theme-file";
 import { ArrowLeft } from "lucide-react";
@@ -14,6 +18,19 @@ import { useTranslation } from "react-i18next";
 import { type InstallState, ThemeCard, ThemeDetail } from "./gallery-entry";
 
 const GALLERY_PAGE_SIZE = 12;
+
+/** An installed theme replaces the user's own of its name and kind, which they may have edited since. */
+async function mayInstall({ name, kind, theme }: ThemeGalleryEntry): Promise<boolean> {
+  const own = getRegisteredThemes().find(
+    ({ id, file }) => !isBuiltinThemeId(id) && file.name === name && file.kind === kind,
+  );
+  if (!own || JSON.stringify(own.file) === JSON.stringify(theme)) return true;
+  return useAppStore.getState().requestConfirm({
+    message: t("app.picker.replaceQuestion", { name }),
+    confirmLabel: t("app.picker.replace"),
+    danger: true,
+  });
+}
 
 interface ThemeGalleryProps {
   onClose(): void;
@@ -37,7 +54,9 @@ export function ThemeGallery({ onClose, onInstalled }: ThemeGalleryProps) {
   }
   useEscape(back, detail !== null);
 
-  async function install({ url }: ThemeGalleryEntry): Promise<void> {
+  async function install(entry: ThemeGalleryEntry): Promise<void> {
+    if (!(await mayInstall(entry))) return;
+    const { url } = entry;
     const mark = (state: InstallState) => setInstalls((states) => ({ ...states, [url]: state }));
     mark("installing");
     setInstallError(null);
