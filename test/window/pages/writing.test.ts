@@ -290,8 +290,8 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   await expect.poll(undone).not.toContain("Horta");
 });
 
-test("a page that begins with a checkbox is corrected from its start, and selected as a whole", async () => {
-  const { page, editor, addPage } = await openPages();
+test("a page is corrected from its start and selected as a whole, also with a checkbox first or an empty cell last", async () => {
+  const { page, editor, status, stored, addPage } = await openPages();
   await addPage("Packing");
   await page.keyboard.type("[] Boots\nMaps");
   await page.keyboard.press("Control+Home");
@@ -300,6 +300,13 @@ test("a page that begins with a checkbox is corrected from its start, and select
   await page.keyboard.press("Control+a");
   await page.keyboard.type("Nothing");
   await expect.poll(async () => (await editor.innerText()).trim()).toBe("Nothing");
+
+  await page.keyboard.type("\n/table");
+  await page.getByRole("option", { name: /^Table/ }).waitFor();
+  for (const key of ["Enter", "Control+a", "Control+x", "Control+v", "Control+s"])
+    await page.keyboard.press(key);
+  await status("Saved in this workspace");
+  expect((await stored("Packing")).document).toMatchObject([{ type: "checkListItem" }, { type: "table" }]);
 });
 
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {

@@ -26,6 +26,9 @@ const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
 const HAS_PARTS = /<(?:a|code|h[1-6]|li|table)[\s>]/i;
 
+/** It would stand indented below an empty line. */
+const WHOLE_PAGE = /^(<div [^>]*data-node-type="blockGroup" data-pm-slice=")0 0/;
+
 const HAS_CELLS = /<t[dh][\s>]/i;
 const TABLE_TAGS = /<\/?(?:table|thead|tbody|colgroup|col|tr|th|td)\b[^>]*>/gi;
 
@@ -85,16 +88,17 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       const parts = markdownParts(hideNames(hideMarkup(text)), "<br>");
       const html = event.clipboardData?.getData("text/html") ?? "";
       const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
-      const isOwn = event.clipboardData?.types.includes("blocknote/html");
+      const own = event.clipboardData?.getData("blocknote/html").replace(WHOLE_PAGE, "$11 1");
       // One cell of a spreadsheet is no table, but words to write on from.
-      const isOneCell = !isOwn && /<table[\s>]/i.test(html) && /^[^\t\n]+$/.test(text.trim());
+      const isOneCell = /<table[\s>]/i.test(html) && /^[^\t\n]+$/.test(text.trim());
       const code = copiedCode(text, html, event.clipboardData?.getData("vscode-editor-data"));
       const { block } = editor.getTextCursorPosition();
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
+      else if (own) editor.pasteHTML(own, true);
       else if (code) editor.pasteHTML(code);
       else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
       else if (isOneCell) editor.pasteHTML(html.replace(TABLE_TAGS, ""));
-      else if (!isOwn && HAS_CELLS.test(html)) editor.pasteHTML(withCellLines(html));
+      else if (HAS_CELLS.test(html)) editor.pasteHTML(withCellLines(html));
       else defaultPasteHandler({ prioritizeMarkdownOverHTML: !HAS_PARTS.test(html) });
       dropForeignLooks(editor);
       // The cells that were pasted stay selected, and the next letter would take their place.

@@ -4,11 +4,13 @@ import { createExtension } from "@blocknote/core";
 export const pageStart = createExtension(({ editor }) => ({
   key: "page-start",
   keyboardShortcuts: {
-    "Mod-a": () =>
-      editor._tiptapEditor.commands.setTextSelection({
-        from: 0,
-        to: editor.prosemirrorState.doc.content.size,
-      }),
+    "Mod-a"() {
+      const { commands } = editor._tiptapEditor;
+      commands.setTextSelection({ from: 0, to: editor.prosemirrorState.doc.content.size });
+      // Words that are selected can't end in an empty cell. In place of all, those of the first line would be.
+      const { selection, doc } = editor.prosemirrorState;
+      return selection.to + selection.$to.depth === doc.content.size || commands.selectAll();
+    },
     "Mod-Home": () => editor._tiptapEditor.chain().setTextSelection(0).scrollIntoView().run(),
     "Mod-Shift-Home"() {
       const { anchor } = editor.prosemirrorState.selection;
