@@ -66,13 +66,14 @@ test("whoever edits a prompt goes on behind their words, not behind the attached
   expect(screen.getByRole<HTMLTextAreaElement>("textbox").selectionEnd).toBe("Look".length);
 });
 
-test("Retry sends a prompt's pictures too, and nothing without one that was not loaded", async () => {
+test("Retry sends a prompt's pictures too, and nothing for half a double click or without one that was not loaded", async () => {
   const sendPrompt = vi.fn(async () => true);
   const picture = { kind: "image", name: "a.png", mimeType: "image/png", data: "AAAA" } as const;
   const messages = [line("user", "See", { attachments: [picture] })];
   useAppStore.setState({ sendPrompt, messages });
   render(<MessageRow message={messages[0]!} live={false} />);
   await press("Retry");
+  fireEvent.click(screen.getByRole("button", { name: "Retry" }), { detail: 2 });
   const { mimeType, data } = picture;
   const sent = ["See", { attachments: [picture], images: [{ type: "image", mimeType, data }] }];
   expect(sendPrompt.mock.calls).toEqual([sent]);

@@ -1,3 +1,4 @@
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage, MessageAttachment } from "@renderer/transcript/chat-types";
 import { splitAttachedFiles } from "@shared/chat/untrusted-data";
@@ -42,7 +43,8 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
         )}
         {text && <p className="read">{text}</p>}
       </div>
-      <div className={styles.messageActions}>
+      {/* They take the place of the editor's buttons: a double click on Send there would send again. */}
+      <div className={styles.messageActions} onClickCapture={ignoreSecondClick}>
         <ActionButton icon={copyIcon} title={t("common.copy")} onClick={copy} />
         {!readOnly && (
           <>
