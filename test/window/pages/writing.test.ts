@@ -258,6 +258,15 @@ test("a table that is filled from cell to cell gets another row after its last o
   await page.getByRole("menuitem", { name: "Delete column" }).click();
   await page.keyboard.type("!");
   await editor.getByText("At!", { exact: true }).waitFor();
+
+  // A handle that is let go beside the table leaves the keyboard to the text, too: its menu would take the words for choices.
+  await editor.getByText("At!", { exact: true }).hover();
+  await page.locator("[data-test=tableHandle]").nth(1).hover();
+  await page.mouse.down();
+  const table = await editor.locator("table").boundingBox();
+  await page.mouse.move(table!.x + 20, table!.y - 20, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(() => editor.evaluate((text) => text === document.activeElement)).toBe(true);
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

@@ -102,6 +102,16 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     });
   }
 
+  /** Let go beside the text, the handle keeps the keyboard, and the next words would open its menu and delete what it belongs to. */
+  function leaveHandle() {
+    setTimeout(() => {
+      if (!(window.document.activeElement instanceof HTMLButtonElement)) return;
+      const isCaret = "$cursor" in editor.prosemirrorState.selection;
+      if (!isCaret) editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
+      editor.focus();
+    });
+  }
+
   const tools = (
     <EditorTools
       editor={editor}
@@ -121,6 +131,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onContextMenu={openMenu}
       onBlur={() => props.session.current.flush()}
       onDropCapture={goOnFromDropped}
+      onDragEnd={leaveHandle}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
       {notice?.revision === savedRevision && <Notice slim>{t(notice.text)}</Notice>}
