@@ -5,6 +5,7 @@ import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { writeInAddedCells } from "./added-cells";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
+import { indentLines } from "./indent-lines";
 import type { LineEnd } from "./joined-lines";
 import { keepKeyboard } from "./keep-keyboard";
 import { lineBelowTable } from "./line-below-table";
@@ -67,7 +68,14 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
-    extensions: [lineBelowTable, writeInAddedCells(), typedLinks(), keepKeyboard(), pageStart()],
+    extensions: [
+      lineBelowTable,
+      indentLines(),
+      writeInAddedCells(),
+      typedLinks(),
+      keepKeyboard(),
+      pageStart(),
+    ],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,
