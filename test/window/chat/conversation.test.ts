@@ -51,8 +51,10 @@ test.for(["oru", "quon"] as const)(
         readFileSync(join(downloads, name), "utf8"),
       );
     await expect.poll(exported).toEqual(["Why?"]);
-    await button("Retry").click();
+    await button("Retry").dblclick();
     await expect.poll(() => messages("prompt")).toEqual(["Why?", "Why?"]);
+    await button("Send message").waitFor();
+    expect(messages("steer")).toEqual([]);
     expect(pageErrors).toEqual([]);
   },
 );
