@@ -318,17 +318,17 @@ test("a page is corrected from its start and selected as a whole, also with a ch
   expect((await stored("Packing")).document).toMatchObject([{ type: "checkListItem" }, { type: "table" }]);
 });
 
-test("the lines of a list that are selected are indented with Tab", async () => {
+test("the items of a list are indented with Tab, one or several, and the keyboard stays where none can be", async () => {
   const { page, status, stored, addPage } = await openPages();
   await addPage("Packing");
   await page.keyboard.type("- Clothes\nBoots\nCoat");
   await page.keyboard.press("Shift+ArrowUp");
   await page.getByRole("button", { name: "Bold" }).waitFor();
-  for (const key of ["Tab", "ArrowRight"]) await page.keyboard.press(key);
+  for (const key of ["Tab", "ArrowRight", "Tab", "Tab", "Tab"]) await page.keyboard.press(key);
   await page.keyboard.type("s");
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
-  expect((await stored("Packing")).body).toBe("* Clothes\n  * Boots\n  * Coats\n");
+  expect((await stored("Packing")).body).toBe("* Clothes\n  * Boots\n    * Coats\n");
 });
 
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {

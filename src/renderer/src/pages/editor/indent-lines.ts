@@ -1,23 +1,28 @@
 import { createExtension } from "@blocknote/core";
 import type { PageEditor } from "./editor-schema";
 
-/** Words within a line leave the keys to the toolbar that they bring up. */
-function hasLines({ selection }: PageEditor["prosemirrorState"]): boolean {
-  const { $from, $to } = selection;
-  return "$cursor" in selection && !$from.sameParent($to) && $from.parent.type.name !== "tableParagraph";
+/** Words that are selected within a line leave the keys to the toolbar that they bring up, and a paragraph to whoever goes on by them. */
+function indents({ selection }: PageEditor["prosemirrorState"], ownLines: RegExp): boolean {
+  const { $from, $to, empty } = selection;
+  const { name } = $from.parent.type;
+  if (!("$cursor" in selection) || name === "tableParagraph") return false;
+  return empty ? ownLines.test(name) : !$from.sameParent($to);
 }
 
-/** Indents all the lines that are selected. By itself, the key would lead to the toolbar, whose buttons take the next words. */
+/**
+ * Indents the item or all the lines that are selected. Where none can be, or with the toolbar open, the keys would lead to a
+ * button by themselves, and the next words with them.
+ */
 export const indentLines = createExtension(({ editor }) => ({
   key: "indent-lines",
   keyboardShortcuts: {
     Tab() {
-      if (!hasLines(editor.prosemirrorState)) return false;
+      if (!indents(editor.prosemirrorState, /ListItem$/)) return false;
       editor.nestBlock();
       return true;
     },
     "Shift-Tab"() {
-      if (!hasLines(editor.prosemirrorState)) return false;
+      if (!indents(editor.prosemirrorState, /ListItem$|^codeBlock$/)) return false;
       editor.unnestBlock();
       return true;
     },
