@@ -21,7 +21,9 @@ test("a rule made here stops the agent's call, also after a restart", async () =
   const { button, select, field, show, save } = await openSettings(app.page, "Behavior");
   const notSaved = app.page.getByText("Not saved yet, so not in force.");
   await button("Add rule").click();
+  await button("Add rule").click();
   await notSaved.waitFor();
+  await button("Remove rule 1").dblclick();
   await button("Remove rule 1").click();
   await expect.poll(() => notSaved.count()).toBe(0);
 

@@ -181,7 +181,7 @@ function RuleList({ rules, onChange }: { rules: PermissionRule[]; onChange(rules
           icon={X}
           label={t("permissionRules.removeRuleAria", { index })}
           tooltip={t("permissionRules.removeRuleTitle")}
-          onClick={() => remove(position)}
+          onClick={onFirstClick(() => remove(position))}
         />
       </li>
     );

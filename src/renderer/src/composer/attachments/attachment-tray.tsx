@@ -1,4 +1,5 @@
 import { cx } from "@renderer/kit/class-names";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
@@ -103,7 +104,7 @@ const AttachmentChip = memo(function AttachmentChip({ attachment, label }: ChipP
           <span className="cut">{label}</span>
         </>
       )}
-      <button type="button" aria-label={`${t("common.remove")}: ${label}`} onClick={remove}>
+      <button type="button" aria-label={`${t("common.remove")}: ${label}`} onClick={onFirstClick(remove)}>
         <X className="icon tiny" />
       </button>
     </li>
