@@ -48,6 +48,9 @@ const newTopic = z.object({
  * what that found, the chosen messages stay in sight.
  */
 const begun = new Map<string, Partial<TopicForm>>();
+
+/** More of a message than its two lines show. */
+const SHOWN_LENGTH = 400;
 const keyOf = (owner: string) => `comms:new-topic:v1:${owner}`;
 
 const begunBy = (owner: string): Partial<TopicForm> =>
@@ -57,7 +60,9 @@ function keepBegun(owner: string, form: TopicForm): void {
   const { query, found } = form;
   const entered = newTopicOf(form);
   begun.set(owner, { ...entered, query, found });
-  const chosen = found.filter(({ source_id: id }) => entered.sources.includes(id));
+  const chosen = found
+    .filter(({ source_id: id }) => entered.sources.includes(id))
+    .map((source) => ({ ...source, text: source.text.slice(0, SHOWN_LENGTH) }));
   const isEmpty = !entered.name && entered.sources.length === 0;
   keepText(keyOf(owner), isEmpty ? null : JSON.stringify({ ...entered, found: chosen }));
 }
