@@ -1,6 +1,7 @@
 import { Sparkles, X } from "lucide-react";
 import type { ComponentProps } from "react";
 import { cx } from "./class-names";
+import { onFirstClick } from "./first-click";
 import "./tag.css";
 
 interface TagProps extends ComponentProps<"span"> {
@@ -20,7 +21,7 @@ export function Tag({ suggested, remove, className, children, ...rest }: TagProp
           type="button"
           aria-label={remove.label}
           data-tooltip={remove.label}
-          onClick={() => remove.onRemove()}
+          onClick={onFirstClick(remove.onRemove)}
         >
           <X className="icon tiny" />
         </button>
