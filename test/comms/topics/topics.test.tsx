@@ -307,3 +307,26 @@ test("another edit of a topic goes on from the one that waits for review", async
   await press("Edit topic and source links");
   expect(name().value).toBe("Lisbon in April");
 });
+
+test("a new topic is there another day, with the messages that were ticked in every search", async () => {
+  async function anotherDay() {
+    vi.resetModules();
+    const { createTopics } = await import("@renderer/comms/topics/topics");
+    const { createGate } = await import("@renderer/comms/topics/gate");
+    return createTopics(false, "ada", createGate()).store;
+  }
+  const rows = ["a", "b", "c"].map((id) => ({
+    source_id: id,
+    title: id,
+    account: "",
+    source_at: "",
+    text: "",
+  }));
+  const store = await anotherDay();
+  const edit = (change: object) => store.setState(({ form }) => ({ form: { ...form, ...change } }));
+  edit({ name: "Porto", found: rows.slice(0, 2) });
+  edit({ sources: ["a"] });
+  edit({ found: rows.slice(2) });
+  const { form } = (await anotherDay()).getState();
+  expect(form).toMatchObject({ name: "Porto", sources: ["a"], found: [rows[0]] });
+});

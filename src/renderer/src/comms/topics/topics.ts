@@ -53,15 +53,17 @@ const begun = new Map<string, Partial<TopicForm>>();
 const SHOWN_LENGTH = 400;
 const keyOf = (owner: string) => `comms:new-topic:v1:${owner}`;
 
-const begunBy = (owner: string): Partial<TopicForm> =>
-  begun.get(owner) ?? newTopic.safeParse(parseJson(readLocal(keyOf(owner)) ?? "")).data ?? {};
+const keptBy = (owner: string) => newTopic.safeParse(parseJson(readLocal(keyOf(owner)) ?? "")).data;
+const begunBy = (owner: string): Partial<TopicForm> => begun.get(owner) ?? keptBy(owner) ?? {};
 
 function keepBegun(owner: string, form: TopicForm): void {
   const { query, found } = form;
   const entered = newTopicOf(form);
   begun.set(owner, { ...entered, query, found });
-  const chosen = found
-    .filter(({ source_id: id }) => entered.sources.includes(id))
+  // Also those of an earlier search.
+  const seen = new Map([...(keptBy(owner)?.found ?? []), ...found].map((each) => [each.source_id, each]));
+  const chosen = entered.sources
+    .flatMap((id) => seen.get(id) ?? [])
     .map((source) => ({ ...source, text: source.text.slice(0, SHOWN_LENGTH) }));
   const isEmpty = !entered.name && entered.sources.length === 0;
   keepText(keyOf(owner), isEmpty ? null : JSON.stringify({ ...entered, found: chosen }));
