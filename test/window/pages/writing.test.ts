@@ -278,6 +278,7 @@ test("dates, addresses and the like stay as they are typed, though their signs o
     "Boat 1 / 2",
     "ana@faial.example",
     "See https://faial.example/a, b",
+    "Read README.md and setup.py first",
     "Thanks @Bob",
   ];
   for (const line of lines) {

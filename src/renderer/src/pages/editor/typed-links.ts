@@ -2,6 +2,8 @@ import { createExtension } from "@blocknote/core";
 
 /** What follows an address in a sentence; a closing bracket may belong to it, as in "/Horta_(Azores)". */
 const PUNCTUATION = /(?:[,;:!?"'\]]|(?<!\([^\s()]*)\))+$/;
+/** The names of files that could be those of a site, too. */
+const FILE = /^[^\s/:@]+\.(?:md|py|sh)$/i;
 const MAIL_AS_SITE = /^https:\/\/(?=[^\s/@]+@[^\s/@]+$)/;
 
 /** What is a link in words that the editor has linked as one: it goes on in the next line, for which the address has a mark. */
@@ -11,6 +13,7 @@ function linksIn(words: string, href: string): { start: number; end: number; hre
   const protocol = href.slice(0, href.length - words.length);
   return Array.from(words.matchAll(/.+/g)).flatMap(({ 0: line, index: start }) => {
     const address = line.replace(PUNCTUATION, "");
+    if (FILE.test(address)) return [];
     if (start > 0 && !/^https?:/.test(address)) return [];
     return [{ start, end: start + address.length, href: (start > 0 ? "" : protocol) + address }];
   });
