@@ -23,7 +23,7 @@ export const referenceSpec = createReactInlineContentSpec(
     },
   },
   {
-    render({ inlineContent: { props }, updateInlineContent }) {
+    render({ inlineContent: { props }, updateInlineContent, editor }) {
       const editable = use(EditableContext);
       // What was pasted may name nothing.
       if (!validReference(props, true)) return <span>{props.label}</span>;
@@ -31,9 +31,11 @@ export const referenceSpec = createReactInlineContentSpec(
         <ReferenceChip
           reference={props}
           editable={editable}
-          update={(changed: ShownReference) =>
-            updateInlineContent({ type: "reference", props: { authorityId: "", entity: "", ...changed } })
-          }
+          update={(changed: ShownReference) => {
+            updateInlineContent({ type: "reference", props: { authorityId: "", entity: "", ...changed } });
+            // The button of its menu has the keyboard until then, and would take the next words.
+            editor.focus();
+          }}
         />
       );
     },
