@@ -286,11 +286,14 @@ test("dates, addresses and the like stay as they are typed, though their signs o
     if (line.endsWith("@Bob")) await page.getByText("No items found").waitFor();
     await page.keyboard.press("Enter");
   }
-  await page.keyboard.type("Soon");
+  await page.keyboard.type("Very");
+  await page.keyboard.press("Control+b");
+  await page.keyboard.type(" soon");
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   const { body, document } = await stored("Ferries");
-  expect(body).toBe([...lines, "Soon", ""].join("\n\n").slice(0, -1));
+  // The signs of a style stand right at its words.
+  expect(body).toBe([...lines, "Very **soon**", ""].join("\n\n").slice(0, -1));
   expect(JSON.stringify(document)).toContain('"https://faial.example/a"');
   // Undo goes back beyond the link.
   const undone = async () => {

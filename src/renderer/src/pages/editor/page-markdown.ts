@@ -10,10 +10,18 @@ function writtenLink(item: InlineItem | null): (InlineItem | null)[] {
   return [plainText("["), ...item.content, plainText(`](${address})`)];
 }
 
+/** The signs of a style mean nothing with a space behind the first, which the editor's own writer leaves there. */
+function writtenStyle(item: InlineItem | null): (InlineItem | null)[] {
+  if (item?.type !== "text" || item.styles.code || Object.keys(item.styles).length === 0) return [item];
+  const words = item.text.trimStart();
+  const space = item.text.slice(0, item.text.length - words.length);
+  return space && words ? [plainText(space), { ...item, text: words }] : [item];
+}
+
 function writtenBlock(block: EditorBlock): EditorBlock {
   const isTable = block.type === "table";
   const content = JSON.parse(JSON.stringify(block.content), (key, value) => {
-    if (Array.isArray(value)) return value.flatMap(writtenLink);
+    if (Array.isArray(value)) return value.flatMap(writtenLink).flatMap(writtenStyle);
     // The end of a line within a cell would also end the table's row.
     return isTable && key === "text" ? value.replaceAll("\n", "<br>") : value;
   });
