@@ -323,7 +323,7 @@ test("a page is corrected from its start and selected as a whole, also with a ch
 });
 
 test("the items of a list are indented with Tab, one or several, and the keyboard stays where none can be", async () => {
-  const { page, status, stored, addPage } = await openPages();
+  const { page, editor, status, stored, addPage } = await openPages();
   await addPage("Packing");
   await page.keyboard.type("- Clothes\nBoots\nCoat");
   await page.keyboard.press("Shift+ArrowUp");
@@ -333,6 +333,12 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   expect((await stored("Packing")).body).toBe("* Clothes\n  * Boots\n    * Coats\n");
+
+  await addPage("Letter");
+  await page.keyboard.type("Dear Ada");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type(" Example");
+  await editor.getByText("Dear Ada Example").waitFor();
 });
 
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {

@@ -1,7 +1,7 @@
 import { createExtension } from "@blocknote/core";
 import type { PageEditor } from "./editor-schema";
 
-/** Words that are selected within a line leave the keys to the toolbar that they bring up, and a paragraph to whoever goes on by them. */
+/** Words that are selected within a line leave the keys to the toolbar that they bring up. */
 function indents({ selection }: PageEditor["prosemirrorState"], ownLines: RegExp): boolean {
   const { $from, $to, empty } = selection;
   const { name } = $from.parent.type;
@@ -17,7 +17,9 @@ export const indentLines = createExtension(({ editor }) => ({
   key: "indent-lines",
   keyboardShortcuts: {
     Tab() {
-      if (!indents(editor.prosemirrorState, /ListItem$/)) return false;
+      // An empty page is left by it as any other field is, and a written one by Shift+Tab.
+      const isWritten = editor.prosemirrorState.selection.$from.parent.content.size > 0;
+      if (!indents(editor.prosemirrorState, isWritten ? /^(?!codeBlock$)/ : /ListItem$/)) return false;
       editor.nestBlock();
       return true;
     },
