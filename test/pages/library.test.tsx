@@ -103,7 +103,8 @@ test("a page goes to the trash with all under it, and its draft goes on after it
 
 test("a captured text is saved once, however often the answer gets lost", async () => {
   const { bridge, store: content } = contentBridge();
-  useAppStore.getState().startNoteFromText("Take the early ferry.\nBring a coat.", "elsewhere");
+  const code = "\n\n```\nHorta 9:00\nPico 9:30\n```\n";
+  useAppStore.getState().startNoteFromText(`Take the early ferry.\nBring a coat.${code}`, "elsewhere");
   renderWithTexts(<PageCaptureDialog />);
   const save = await screen.findByRole<HTMLButtonElement>("button", { name: "Save as page" });
   fireEvent.change(screen.getByLabelText("Page title"), { target: { value: "Ferries" } });
@@ -126,7 +127,7 @@ test("a captured text is saved once, however often the answer gets lost", async 
   expect(titles).toEqual([
     ["Workspace", ""],
     // In Markdown, the blanks keep them two lines.
-    ["Ferries", "Take the early ferry.  \nBring a coat."],
+    ["Ferries", `Take the early ferry.  \nBring a coat.${code}`],
   ]);
   expect(useAppStore.getState().currentView).toBe("project");
 });

@@ -34,11 +34,14 @@ function destinationsIn(library: IpcResult<ContentLibrary> | undefined, chosen: 
   return [{ value: chosen, label: t("contentLibrary.chooseDestination"), disabled: true }, ...choices];
 }
 
+/** Lines that stay apart by themselves: those that other programs keep at the top, and code. */
+const KEPT = /(?<![\s\S])---\n(?:.+\n)*?---$\n?|^[ \t]*(`{3,})[\s\S]*?(?:\n[ \t]*\1|(?![\s\S]))/;
 /** Where a line of Markdown goes on with the words of the next: neither of them is a heading or a row, nor begins the next item. */
-const JOINT = /\n(?<=^(?!\s*[#|]).*\S\n)(?=[ \t]*(?!(?:[-+*]|#+|\d+[.)])\s|[>|])\S)/gm;
+const JOINT = /\n(?<=^(?!\s*(?:[#|]|```)).*\S\n)(?=[ \t]*(?!(?:[-+*]|#+|\d+[.)])\s|[>|]|```)\S)/;
+const KEPT_OR_JOINT = new RegExp(`${KEPT.source}|${JOINT.source}`, "gm");
 
 /** The text with the lines that it was typed in, which two blanks at their ends keep apart. */
-const withOwnLines = (text: string) => (/```|^---\n/.test(text) ? text : text.replace(JOINT, "  \n"));
+const withOwnLines = (text: string) => text.replace(KEPT_OR_JOINT, (part) => (part === "\n" ? "  \n" : part));
 
 function PageCaptureForm({ initialBody }: { initialBody: string }) {
   const { t } = useTranslation();
