@@ -171,7 +171,7 @@ test.each([
   ['<img src="https://a.example/_b_/c.png" onerror="alert(1)">\n\n<script>alert(1)</script>'],
   ["| <name>     | b          |\n| ---------- | ---------- |\n| one<br>two | <!-- c --> |"],
   ["[`List`](https://a.example/a) and [the `<name>` tag](https://a.example)"],
-  ["the files in \\\\server\\_2026\\(old)\\\nand C:\\Users\\ana\\.ssh"],
+  ["the files in \\\\server\\_2026\\(old)\\\nand C:\\_old_\\ana\\.ssh, in *italics*"],
   ["above\n\n---\n\n***\n\ncall [us](tel:+351291) or [write](mailto:a@a.example)"],
 ])("a page in Markdown that is changed elsewhere keeps what the editor can't show: %j", (body) => {
   expect(savedText(body)).toBe(body);

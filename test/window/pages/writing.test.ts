@@ -153,12 +153,13 @@ test("whatever is pasted can be saved", async () => {
     const clipboardData = new DataTransfer();
     clipboardData.setData(
       "text/plain",
-      'Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4, 5*6*7\nhttps://harbour.example/a\nFrom 9:00',
+      'Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4, 5*6*7\nhttps://harbour.example/a\nFrom 9:00\n\n^\\d+\\.\\*$',
     );
     element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
   });
   await editor.getByText('Dear <name>, <img src="x" onerror="console.error(1)"> 2 * 3 * 4, 5*6*7').waitFor();
   await editor.locator("a[href='https://harbour.example/a']").waitFor();
+  await editor.getByText("^\\d+\\.\\*$").waitFor();
 
   const pasteTable = (rows: string[][]) =>
     editor.evaluate((element, cells) => {

@@ -76,7 +76,7 @@ export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceUR
 export function hideMarkup(text: string): string {
   const shown = shownTags(text);
   return text
-    .replace(PATH, (path) => path.replaceAll("\\", hidden))
+    .replace(PATH, (path) => path.replace(/\\[^\s\\]*/g, (name) => name.replace(/[\\_~]/g, hidden)))
     .replace(OPENING, (mark, at: number) => (shown.has(at) ? mark : HIDDEN_TAG))
     .replace(WHOLE_TAG, (tag) => tag.replace(/[*_~]/g, hidden))
     .replace(PICTURE, hidden)
@@ -84,9 +84,18 @@ export function hideMarkup(text: string): string {
     .replace(TIMES, hidden);
 }
 
-/** With names such as `__init__` as text, which the reader would take for emphasis. */
+const PARAGRAPH = /.+(?:\r?\n.+)*/g;
+const CODE = /`[^`]*`/g;
+/** As in "\d" or "\frac". In Markdown, a backslash stands before signs only, and none of a paragraph with these is meant so. */
+const COMMAND = /(?<!\\)(?:\\\\)*\\[a-z\d]/i;
+
+/** With names such as `__init__` and expressions such as "\d+\." as text, whose signs the reader would take for its own. */
 export const hideNames = (text: string) =>
-  text.replace(/(?<![\w`])__[a-z]+__(?![\w`])/g, (name) => name.replaceAll("_", hidden));
+  text
+    .replace(/(?<![\w`])__[a-z]+__(?![\w`])/g, (name) => name.replaceAll("_", hidden))
+    .replace(PARAGRAPH, (lines) =>
+      COMMAND.test(lines.replace(CODE, "")) ? lines.replace(/(?<=\\)[*_~]|\\/g, hidden) : lines,
+    );
 
 /** A line that would divide the page, as text. */
 export const hideDivider = (line: string) => (DIVIDER.test(line) ? line.replace(/[-_*]/, hidden) : line);
