@@ -190,6 +190,21 @@ test("whatever is pasted can be saved", async () => {
   await status("Saved in this workspace");
   const blocks = (await stored("Prices")).document;
   expect(blocks).toMatchObject([{ children: [] }, { type: "table" }, { type: "paragraph" }]);
+
+  // Before other words, the writing goes on between the table and them. The end of a list is a line above it, too.
+  await addPage("Rooms");
+  await page.keyboard.type("- Horta\n");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("June\n\n\nand view");
+  await page.keyboard.press("Home");
+  await pasteTable([["1", "Sea<div>Garden</div>"]]);
+  await page.keyboard.type("Breakfast ");
+  for (const key of ["Control+Home", "ArrowDown", "End", "Delete", "Delete", "Control+s"])
+    await page.keyboard.press(key);
+  await status("Saved in this workspace");
+  const rooms = await stored("Rooms");
+  expect(rooms.document).toMatchObject([{ children: [{}] }, { type: "table" }, { type: "paragraph" }]);
+  expect(rooms.body).toMatch(/\| Sea<br>Garden \|\n\nBreakfast and view\n$/);
   expect(pageErrors).toEqual([]);
 });
 
