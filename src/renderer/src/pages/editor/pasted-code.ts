@@ -1,9 +1,12 @@
+import { parseJson } from "@shared/util/json";
+import { recordOf, stringOrEmpty } from "@shared/util/loose";
+
 /**
  * What code editors have copied, as a block of code. They name its language or colour its words; the library's own way takes
  * "<String>" for markup, and the lines for one.
  */
-export function copiedCode(text: string, html: string, editorData: string | undefined): string | undefined {
-  const language: string = (editorData && JSON.parse(editorData).mode) || "";
+export function copiedCode(text: string, html: string, editorData = ""): string | undefined {
+  const language = stringOrEmpty(recordOf(parseJson(editorData)).mode);
   const { body } = new DOMParser().parseFromString(html, "text/html");
   const isColoured = body.childElementCount === 1 && body.querySelector(":scope > pre > span");
   if (!language && !isColoured) return undefined;
