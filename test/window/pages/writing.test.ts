@@ -294,7 +294,7 @@ test("dates, addresses and the like stay as they are typed, though their signs o
     "Boat 1 / 2",
     "ana@faial.example",
     "See https://faial.example/a, b",
-    "Read README.md and setup.py first",
+    "Read README.md, main.rs and setup.py first",
     "Thanks @Bob",
   ];
   for (const line of lines) {
@@ -355,6 +355,9 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await page.keyboard.press("Tab");
   await page.keyboard.type(" Example");
   await editor.getByText("Dear Ada Example").waitFor();
+  await page.keyboard.type("\n- Boots");
+  for (const key of ["Escape", "Shift+Tab"]) await page.keyboard.press(key);
+  await expect.poll(() => editor.evaluate((text) => text.contains(document.activeElement))).toBe(false);
 });
 
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {
@@ -371,7 +374,7 @@ test("code keeps its signs, whether it is typed, copied within a page or comes f
   for (const key of ["Home", "Shift+End", "Control+c", "End", "Enter", "Control+v", "Enter"])
     await page.keyboard.press(key);
   await paste({ "text/html": "<p>Call <code>__exit__</code></p>", "text/plain": "Call __exit__" });
-  await page.keyboard.press("Enter");
+  await page.keyboard.type("\nSo:");
   const code = "def __init__(self):\n    return List<String>()";
   const lines = `<pre><span>def</span> ${code.slice(4).replace("<String>", "&lt;String&gt;")}</pre>`;
   await paste({ "text/html": lines, "text/plain": code });
@@ -380,7 +383,7 @@ test("code keeps its signs, whether it is typed, copied within a page or comes f
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   expect((await stored("Notes")).body).toBe(
-    `${line}\n\n${line}\n\nCall \`__exit__\`\n\n\`\`\`\n${code}\na = 1\n\`\`\`\n`,
+    `${line}\n\n${line}\n\nCall \`__exit__\`\n\nSo:\n\n\`\`\`\n${code}\na = 1\n\`\`\`\n`,
   );
 });
 

@@ -103,7 +103,8 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       const { block } = editor.getTextCursorPosition();
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
       else if (own) editor.pasteHTML(own, true);
-      else if (code) editor.pasteHTML(code);
+      // Several lines stand as a block of their own, also behind words; a single one goes on in their line.
+      else if (code) editor.pasteHTML(code, text.trim().includes("\n"));
       else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
       else if (isOneCell) editor.pasteHTML(html.replace(TABLE_TAGS, ""));
       else if (HAS_CELLS.test(html)) editor.pasteHTML(withCellLines(html));

@@ -3,7 +3,7 @@ import { createExtension } from "@blocknote/core";
 /** What follows an address in a sentence; a closing bracket may belong to it, as in "/Horta_(Azores)". */
 const PUNCTUATION = /(?:[,;:!?"'\]]|(?<!\([^\s()]*)\))+$/;
 /** The names of files that could be those of a site, too. */
-const FILE = /^[^\s/:@]+\.(?:md|py|sh)$/i;
+const FILE = /^(?:[^\s/:@]+\.(?:md|py|sh)|(?:main|lib|mod|build)\.rs)$/i;
 const MAIL_AS_SITE = /^https:\/\/(?=[^\s/@]+@[^\s/@]+$)/;
 
 /** What is a link in words that the editor has linked as one: it goes on in the next line, for which the address has a mark. */
