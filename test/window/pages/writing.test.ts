@@ -374,7 +374,11 @@ test("code keeps its signs, whether it is typed, copied within a page or comes f
   for (const key of ["Home", "Shift+End", "Control+c", "End", "Enter", "Control+v", "Enter"])
     await page.keyboard.press(key);
   await paste({ "text/html": "<p>Call <code>__exit__</code></p>", "text/plain": "Call __exit__" });
-  await page.keyboard.type("\nSo:");
+  await page.keyboard.press("Enter");
+  await paste({
+    "text/html": "<p>__del__ of List&lt;String&gt;:</p>",
+    "text/plain": "__del__ of List<String>:",
+  });
   const code = "def __init__(self):\n    return List<String>()";
   const lines = `<pre><span>def</span> ${code.slice(4).replace("<String>", "&lt;String&gt;")}</pre>`;
   await paste({ "text/html": lines, "text/plain": code });
@@ -383,7 +387,7 @@ test("code keeps its signs, whether it is typed, copied within a page or comes f
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   expect((await stored("Notes")).body).toBe(
-    `${line}\n\n${line}\n\nCall \`__exit__\`\n\nSo:\n\n\`\`\`\n${code}\na = 1\n\`\`\`\n`,
+    `${line}\n\n${line}\n\nCall \`__exit__\`\n\n__del__ of List<String>:\n\n\`\`\`\n${code}\na = 1\n\`\`\`\n`,
   );
 });
 

@@ -15,7 +15,7 @@ import { markdownParts } from "./markdown-parts";
 import { normaliseDocument } from "./normalise-document";
 import { pageStart } from "./page-start";
 import { standBelow, withCellLines } from "./pasted-cells";
-import { copiedCode } from "./pasted-code";
+import { copiedCode, withCodeBlocks } from "./pasted-code";
 import { dropForeignLooks } from "./pasted-looks";
 import { insertReference, isInCode, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
@@ -94,20 +94,26 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       }
       const text = event.clipboardData?.getData("text/plain") ?? "";
       const parts = markdownParts(hideNames(hideMarkup(text)), "<br>");
-      const html = event.clipboardData?.getData("text/html") ?? "";
+      const copied = event.clipboardData?.getData("text/html") ?? "";
+      const html = withCodeBlocks(copied);
       const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
       const own = event.clipboardData?.getData("blocknote/html").replace(WHOLE_PAGE, "$11 1");
       // One cell of a spreadsheet is no table, but words to write on from.
       const isOneCell = /<table[\s>]/i.test(html) && /^[^\t\n]+$/.test(text.trim());
-      const code = copiedCode(text, html, event.clipboardData?.getData("vscode-editor-data"));
+      const code = copiedCode(text, copied, event.clipboardData?.getData("vscode-editor-data"));
       const { block } = editor.getTextCursorPosition();
+      const pasteMarkdown = () =>
+        editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
+      // The library's own reader, which it prefers to markup, would leave out "<String>" and the signs of `__init__`.
+      editor.pasteMarkdown = pasteMarkdown;
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
       else if (own) editor.pasteHTML(own, true);
       // Several lines stand as a block of their own, also behind words; a single one goes on in their line.
       else if (code) editor.pasteHTML(code, text.trim().includes("\n"));
-      else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
+      else if (isOnlyText) pasteMarkdown();
       else if (isOneCell) editor.pasteHTML(html.replace(TABLE_TAGS, ""));
       else if (HAS_CELLS.test(html)) editor.pasteHTML(withCellLines(html));
+      else if (/<pre[^>]*><code/i.test(html)) editor.pasteHTML(html);
       else defaultPasteHandler({ prioritizeMarkdownOverHTML: !HAS_PARTS.test(html) });
       dropForeignLooks(editor);
       // The cells that were pasted stay selected, and the next letter would take their place.

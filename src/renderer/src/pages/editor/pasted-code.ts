@@ -15,3 +15,15 @@ export function copiedCode(text: string, html: string, editorData = ""): string 
   code.textContent = text.replaceAll("\r\n", "\n");
   return `<pre>${code.outerHTML}</pre>`;
 }
+
+/** Coloured code among other parts of a web page, as blocks of code, too. The text of a mail can be preformatted as well. */
+export function withCodeBlocks(html: string): string {
+  if (!/<pre[\s>]/i.test(html)) return html;
+  const { body } = new DOMParser().parseFromString(html, "text/html");
+  for (const block of body.querySelectorAll("pre:has(> span):not(:has(code))")) {
+    const code = document.createElement("code");
+    code.append(...block.childNodes);
+    block.append(code);
+  }
+  return body.innerHTML;
+}
