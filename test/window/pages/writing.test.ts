@@ -355,9 +355,6 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await page.keyboard.press("Tab");
   await page.keyboard.type(" Example");
   await editor.getByText("Dear Ada Example").waitFor();
-  await page.keyboard.type("\n- Boots");
-  for (const key of ["Escape", "Shift+Tab"]) await page.keyboard.press(key);
-  await expect.poll(() => editor.evaluate((text) => text.contains(document.activeElement))).toBe(false);
 });
 
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {

@@ -15,18 +15,6 @@ function indents({ selection }: PageEditor["prosemirrorState"], ownLines: RegExp
  */
 export const indentLines = createExtension(({ editor }) => ({
   key: "indent-lines",
-  /** Escape, unless it closes a menu or a toolbar, leaves the next Tab to the browser: a list could not be left by keyboard. */
-  mount({ dom, signal }) {
-    let leaves = false;
-    function leaveAfterEscape(event: KeyboardEvent) {
-      if (event.key === "Tab" && leaves) event.stopImmediatePropagation();
-      if (event.key === "Shift") return;
-      leaves =
-        event.key === "Escape" && dom.ariaExpanded !== "true" && editor.prosemirrorState.selection.empty;
-    }
-    dom.addEventListener("keydown", leaveAfterEscape, { capture: true, signal });
-    dom.addEventListener("pointerdown", () => (leaves = false), { signal });
-  },
   keyboardShortcuts: {
     Tab() {
       // An empty page is left by it as any other field is, and a written one by Shift+Tab.
