@@ -22,10 +22,12 @@ const WHOLE_PAGE = /^(<div [^>]*data-node-type="blockGroup" data-pm-slice=")0 0/
 
 const pastedParts = (text: string) => markdownParts(hideNames(hideMarkup(text)), "<br>");
 
-export function pasteMarkdown(editor: PageEditor, text: string): void {
-  const lines = pastedParts(text).flatMap((part) => part.lines);
-  editor.pasteHTML(markdownHtml(lines.join("\n")));
+function pasteParts(editor: PageEditor, parts: ReturnType<typeof pastedParts>): void {
+  editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
 }
+
+export const pasteMarkdown = (editor: PageEditor, text: string): void =>
+  pasteParts(editor, pastedParts(text));
 
 interface Paste {
   event: ClipboardEvent;
@@ -38,7 +40,8 @@ interface Paste {
 function pasteBestForm({ event, editor, defaultPasteHandler }: Paste): unknown {
   const read = (type: string) => event.clipboardData?.getData(type) ?? "";
   const text = read("text/plain");
-  if (isInCode(editor) || pastedParts(text).some(({ plain }) => plain)) return editor.pasteText(text);
+  const parts = pastedParts(text);
+  if (isInCode(editor) || parts.some(({ plain }) => plain)) return editor.pasteText(text);
 
   const own = read("blocknote/html");
   if (own) return editor.pasteHTML(own.replace(WHOLE_PAGE, "$11 1"), true);
@@ -49,7 +52,7 @@ function pasteBestForm({ event, editor, defaultPasteHandler }: Paste): unknown {
   if (code) return editor.pasteHTML(code, text.trim().includes("\n"));
 
   const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
-  if (isOnlyText) return pasteMarkdown(editor, text);
+  if (isOnlyText) return pasteParts(editor, parts);
 
   const html = withCodeBlocks(copied);
   if (isOneCell(html, text)) return editor.pasteHTML(html.replace(TABLE_TAGS, ""));
