@@ -1,4 +1,5 @@
 import type { TopicScope } from "@shared/comms/topic-request";
+import { isCalendarDay } from "@shared/util/calendar-day";
 import { stringOrEmpty } from "@shared/util/loose";
 import * as z from "zod/mini";
 import { byName, figure, filledTexts, flag, list, record, returned, text, theirs } from "../reply-parts";
@@ -142,6 +143,7 @@ export const utcTime = (local: string): string => new Date(local).toISOString();
 
 /** The other way round; empty for what is no time. */
 export function localInput(time: string): string {
+  if (isCalendarDay(time)) return `${time}T00:00`;
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) return "";
   const local = new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
