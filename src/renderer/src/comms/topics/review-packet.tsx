@@ -2,6 +2,8 @@ import { Button } from "@renderer/kit/button";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useAppStore } from "@renderer/store/app-store";
+import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { useState } from "react";
@@ -42,7 +44,9 @@ export function ReviewPacket({ owner, packet, current, disabled, run, onSaved }:
     expected_revision: current.digest,
   };
 
-  function toggleEditing() {
+  async function toggleEditing() {
+    const isReworded = words && changes.some((change, at) => words[at] !== wordsOf(change));
+    if (isReworded && !(await useAppStore.getState().requestConfirm(discardQuestion()))) return;
     setWords((last) => (last ? null : changes.map(wordsOf)));
     setSelected([]);
   }
