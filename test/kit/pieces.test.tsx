@@ -2,7 +2,7 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Disclosure, DrawsClosedContext } from "@renderer/kit/disclosure";
-import { Field } from "@renderer/kit/field";
+import { Field, TextArea } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Item } from "@renderer/kit/item";
 import { LongDialog } from "@renderer/kit/long-dialog";
@@ -61,6 +61,22 @@ test("a mixed check box chooses all", () => {
   expect(box.indeterminate).toBe(true);
   fireEvent.click(box);
   expect(onChange.mock.calls).toEqual([[true]]);
+});
+
+test("a field says that the end of a longer paste is missing, but not one for a short code", () => {
+  const holding = (length: number) => ({ value: "a".repeat(length), readOnly: true });
+  renderWithTexts(
+    <>
+      <TextArea maxLength={4000} {...holding(4000)} />
+      <TextArea maxLength={5000} {...holding(4999)} />
+      <Field maxLength={100} {...holding(100)} />
+      <Field maxLength={3} {...holding(3)} />
+    </>,
+  );
+  expect(screen.getAllByRole("status").map(({ textContent }) => textContent)).toEqual([
+    "Only 4,000 characters fit in here. The end of a longer text is missing.",
+    "Only 100 characters fit in here. The end of a longer text is missing.",
+  ]);
 });
 
 test("a year typed with two digits is refused", () => {

@@ -3,6 +3,7 @@ import type { LucideIcon } from "lucide-react";
 import { type ComponentProps, type ReactNode, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
+import { TextFull } from "./text-full";
 
 export interface CaptionProps {
   /** Without a visible label, give the control an `aria-label`. */
@@ -106,11 +107,14 @@ export function Field({
   return (
     <Labelled {...{ label, starred, id, hint, error, span, className }}>
       {(control) => (
-        <div className={cx("field", short && "short", code && "code")}>
-          {Icon && <Icon className="icon" />}
-          <Input autoComplete="off" spellCheck={code ? false : undefined} {...control} {...input} />
-          {end}
-        </div>
+        <>
+          <div className={cx("field", short && "short", code && "code")}>
+            {Icon && <Icon className="icon" />}
+            <Input autoComplete="off" spellCheck={code ? false : undefined} {...control} {...input} />
+            {end}
+          </div>
+          <TextFull value={input.value} maxLength={input.maxLength} />
+        </>
       )}
     </Labelled>
   );
@@ -134,12 +138,15 @@ export function TextArea({
   return (
     <Labelled {...{ label, starred, id, hint, error, span, className }}>
       {(control) => (
-        <textarea
-          className={cx("field", code ? "code" : "read", resizable && "resize-y")}
-          spellCheck={!code}
-          {...control}
-          {...textarea}
-        />
+        <>
+          <textarea
+            className={cx("field", code ? "code" : "read", resizable && "resize-y")}
+            spellCheck={!code}
+            {...control}
+            {...textarea}
+          />
+          <TextFull value={textarea.value} maxLength={textarea.maxLength} />
+        </>
       )}
     </Labelled>
   );

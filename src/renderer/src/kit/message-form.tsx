@@ -1,7 +1,7 @@
 import type { ComponentProps, KeyboardEvent, ReactNode, SyntheticEvent } from "react";
-import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
 import { isImeComposing } from "./ime-composing";
+import { TextFull } from "./text-full";
 
 interface MessageFormProps
   extends Pick<ComponentProps<"textarea">, "ref" | "placeholder" | "maxLength" | "disabled"> {
@@ -29,9 +29,6 @@ export function MessageForm({
   children,
   ...field
 }: MessageFormProps) {
-  const { t, i18n } = useTranslation();
-  const { value, maxLength } = field;
-
   function send(event: SyntheticEvent) {
     event.preventDefault();
     onSend();
@@ -54,12 +51,7 @@ export function MessageForm({
           if (event.key === "Enter" && sendsWith(event) && !isImeComposing(event)) send(event);
         }}
       />
-      {/* The browser cuts a longer paste without a word. */}
-      {maxLength !== undefined && value.length >= maxLength && (
-        <p className="small warn px-2 py-1" role="status">
-          {t("common.textFull", { max: maxLength.toLocaleString(i18n.language) })}
-        </p>
-      )}
+      <TextFull value={field.value} maxLength={field.maxLength} className="px-2 pb-1" />
       <div className="flex items-center gap-1">{children}</div>
     </form>
   );

@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
+import { TextFull } from "@renderer/kit/text-full";
 import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
 import { Sparkles } from "lucide-react";
 import { type KeyboardEvent, useId, useRef } from "react";
@@ -82,6 +83,7 @@ export function CommitDialog({
           onChange={(event) => dialog.type(event.target.value)}
           onKeyDown={onKeyDown}
         />
+        <TextFull value={draft.message} maxLength={GIT_COMMIT_MESSAGE_CONFIG.maxMessageLength} />
         {suggestion !== "idle" && !generating && (
           <p className="hint bad" role="alert">
             {t(SUGGESTION_FAILURES[suggestion])}
