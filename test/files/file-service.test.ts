@@ -89,6 +89,13 @@ test("names are searched at any depth, contents in text files only", async () =>
   expect(found).toContainEqual({ ...hit, matchType: "content", line: 2, snippet: long.slice(0, 200) });
 });
 
+test("an umlaut is found however the system writes it, and blanks around a name don't count", async () => {
+  const { files } = project({ ["Pläne.vue".normalize("NFD")]: "<p>Größe</p>" });
+  for (const query of ["pläne ", "pläne".normalize("NFD")])
+    expect(await files.searchFiles(query), query).toHaveLength(1);
+  expect(await files.searchContent("größe".normalize("NFD"))).toHaveLength(1);
+});
+
 test("among more names than fit, the closest are found", async () => {
   const configs = Array.from({ length: 70 }, (_, n) => [`packages/${n}/app.config.ts`, ""]);
   const { files } = project({ ...Object.fromEntries(configs), "web/app.ts": "" });

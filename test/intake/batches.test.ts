@@ -229,6 +229,28 @@ test("a lost index entry is made again from the batch, under the file's new name
   expect(intake.localMigrationBackup("other", "{}")).toBe("{}");
 });
 
+test("Chinese is found within a sentence, also in an older index, and names from a Mac by their umlauts", async () => {
+  const { start, directory } = await openIntake({
+    readDocument: async () => ({ ...NO_TEXT, text: "我们在东京的酒店" }),
+  });
+  const first = start();
+  const files = [upload("München.txt".normalize("NFD"), "a")];
+  const { id } = await first.intake.start("w", { files, destination: HOME, ai: false });
+  const { items } = await first.intake.save("w", await first.settled(id));
+  const { localId } = items[0]!.saved as { localId: string };
+  expect(first.registry.get("w").snapshot().items[0]!.name).toBe("München.txt");
+  for (const query of ["东京", "东京 酒店", "münch", "münch".normalize("NFD")])
+    expect(await first.intake.privateSearch("w", query), query).toEqual([localId]);
+  expect(await first.intake.privateSearch("w", "京东")).toEqual([]);
+
+  first.stop();
+  const [folder] = readdirSync(join(directory, "file-intake"));
+  const db = new Sqlite(join(directory, "file-intake", folder!, "intake.sqlite"));
+  db.exec("UPDATE private_documents_fts SET content = '我们在东京的酒店'; PRAGMA user_version = 0");
+  db.close();
+  expect(await start().intake.privateSearch("w", "东京")).toEqual([localId]);
+});
+
 test.each([
   ["cut off", (path: string) => truncateSync(path, 5000)],
   ["damaged where only a new import looks", (path: string) => overwriteTable(path, "originals")],

@@ -68,7 +68,7 @@ export async function importFile(
   if (!path) return snapshot;
   await ensureCurrent(stores, store, "conflict");
   const bytes = await readPicked(path, CONTENT_MODEL.maxAssetBytes);
-  const name = basename(path);
+  const name = basename(path).normalize();
   return askById([store.root, subjectId, name, sha256(bytes), takenUp(snapshot)], randomUUID, async (id) => {
     await store.ingest(id, name, bytes, "asset", subjectId);
     return store.snapshot();
@@ -86,7 +86,7 @@ export async function importPage(
   if (!path) return snapshot;
   await ensureCurrent(stores, store, "conflict");
   const body = decodeText(await readPicked(path, MAX_PAGE_FILE_BYTES));
-  const title = basename(path).replace(MARKDOWN_SUFFIX, "").slice(0, MAX_TITLE_LENGTH);
+  const title = basename(path).normalize().replace(MARKDOWN_SUFFIX, "").slice(0, MAX_TITLE_LENGTH);
   return askById([store.root, parentId, title, body, takenUp(snapshot)], randomUUID, async (id) =>
     store.command({ type: "create-page", id, parentId, title, body, document: null }),
   );

@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { extname } from "node:path";
 import { ownTurn } from "@main/util/own-turn";
+import { finderOf } from "@shared/files/search-text";
 import type { FileSearchResult } from "@shared/files/types";
 import { listEntries, type Place, placeIn } from "./folder-listing";
 import type { IgnoreRule } from "./ignore-rule";
@@ -11,7 +12,10 @@ const BYTES_PER_TURN = 256 * 1024;
 const TEXT_FILE_NAMES = new Set(["Makefile", "Dockerfile"]);
 const TEXT_EXTENSIONS = new Set(
   `.ts .tsx .js .jsx .json .md .mdx .txt .html .css .scss .less .yaml .yml .toml .xml .svg .py .rb .go .rs .java
-  .c .cpp .h .hpp .cs .swift .kt .sh .bash .zsh .fish .env .gitignore .dockerignore .prettierrc .eslintrc`.split(
+  .c .cpp .h .hpp .cs .swift .kt .sh .bash .zsh .fish .env .gitignore .dockerignore .prettierrc .eslintrc
+  .mjs .cjs .mts .cts .vue .svelte .astro .htm .sass .styl .hbs .ejs .pug .twig .jsonc .json5 .graphql .gql .proto
+  .php .sql .pl .pm .lua .r .jl .dart .scala .groovy .gradle .kts .clj .ex .exs .erl .hs .ml .fs .vb .zig .nim .sol
+  .cc .cxx .hh .m .mm .asm .cmake .mk .ps1 .bat .cmd .tf .ini .cfg .conf .properties .rst .adoc .org .tex`.split(
     /\s+/,
   ),
 );
@@ -20,8 +24,8 @@ const TEXT_EXTENSIONS = new Set(
 type Matcher = (file: Place) => FileSearchResult | null | Promise<FileSearchResult | null>;
 
 export function matchName(query: string): Matcher {
-  const wanted = query.toLowerCase();
-  return (file) => (file.name.toLowerCase().includes(wanted) ? { ...file, matchType: "filename" } : null);
+  const isWanted = finderOf(query);
+  return (file) => (isWanted(file.name) ? { ...file, matchType: "filename" } : null);
 }
 
 function isTextFile(name: string): boolean {
@@ -31,7 +35,10 @@ function isTextFile(name: string): boolean {
 }
 
 /** Some lines in each turn of the event loop: a project's data file may hold millions. */
-async function firstMatchingLine(file: Place, wanted: string): Promise<FileSearchResult | null> {
+async function firstMatchingLine(
+  file: Place,
+  isWanted: (line: string) => boolean,
+): Promise<FileSearchResult | null> {
   const bytes = await readFile(file.path);
   let linesBefore = 0;
   for (let start = 0; start <= bytes.length; ) {
@@ -39,7 +46,7 @@ async function firstMatchingLine(file: Place, wanted: string): Promise<FileSearc
     const lineFeed = bytes.indexOf("\n", start + BYTES_PER_TURN);
     const end = lineFeed < 0 ? bytes.length : lineFeed;
     const lines = bytes.toString("utf8", start, end).split("\n");
-    const index = lines.findIndex((line) => line.toLowerCase().includes(wanted));
+    const index = lines.findIndex(isWanted);
     const snippet = lines[index]?.trim().slice(0, SNIPPET_LENGTH);
     if (snippet !== undefined)
       return { ...file, matchType: "content", line: linesBefore + index + 1, snippet };
@@ -50,8 +57,8 @@ async function firstMatchingLine(file: Place, wanted: string): Promise<FileSearc
 }
 
 export function matchContent(query: string): Matcher {
-  const wanted = query.toLowerCase();
-  return (file) => (isTextFile(file.name) ? firstMatchingLine(file, wanted).catch(() => null) : null);
+  const isWanted = finderOf(query);
+  return (file) => (isTextFile(file.name) ? firstMatchingLine(file, isWanted).catch(() => null) : null);
 }
 
 /** The first matches of a depth-first walk that never follows a link and ends as soon as it has enough. */

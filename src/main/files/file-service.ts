@@ -8,6 +8,7 @@ import { readGitBranch, readGitPrefix, readGitStatus } from "@main/git/workspace
 import { describeWriteError } from "@main/util/fs-errors";
 import { resolveInsideWorkspace } from "@main/util/workspace-paths";
 import { rankFileResults } from "@shared/files/rank-file-results";
+import { MAX_CONTENT_RESULTS } from "@shared/files/search-text";
 import { type FileChangeEvent, WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -22,7 +23,6 @@ import { saveFile } from "./save-file";
 
 const DEFAULT_TREE_DEPTH = 4;
 const MAX_NAME_RESULTS = 50;
-const MAX_CONTENT_RESULTS = 30;
 
 // Opening a named pipe would wait for its other end, and hold one of the host's few file threads meanwhile.
 const READ_FLAGS = constants.O_RDONLY | constants.O_NONBLOCK;
@@ -51,7 +51,8 @@ export class FileService {
   }
 
   /** Of more matches than wanted, the closest; all in the order of the tree. */
-  async searchFiles(query: string, maxResults = MAX_NAME_RESULTS) {
+  async searchFiles(searched: string, maxResults = MAX_NAME_RESULTS) {
+    const query = searched.trim();
     const limit = query ? Number.POSITIVE_INFINITY : maxResults;
     const found = await findFiles(this.root, this.isIgnoredEntry, matchName(query), limit);
     const closest = new Set(rankFileResults(found, query).slice(0, maxResults));

@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 import Sqlite, { type Database } from "better-sqlite3";
+import { signsApart } from "./signs-apart";
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS batches (id TEXT PRIMARY KEY, data TEXT NOT NULL);
@@ -9,6 +10,16 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS private_documents (id TEXT PRIMARY KEY, digest TEXT NOT NULL, text TEXT NOT NULL);
   CREATE VIRTUAL TABLE IF NOT EXISTS private_documents_fts USING fts5(id UNINDEXED, content);
 `;
+
+/** Indexes once more what was indexed while a Chinese sentence was still one word. */
+function renewIndex(db: Database): void {
+  if (db.pragma("user_version", { simple: true }) !== 0) return;
+  db.function("signs_apart", (text) => signsApart(String(text)));
+  db.transaction(() => {
+    db.exec("UPDATE private_documents_fts SET content = signs_apart(content)");
+    db.pragma("user_version = 1");
+  })();
+}
 
 export interface StagedFile {
   name: string;
@@ -35,6 +46,7 @@ export function openIntakeStore(file: string, recover: (store: IntakeStore) => v
     db.pragma("synchronous = FULL");
     db.pragma("trusted_schema = OFF");
     db.exec(SCHEMA);
+    renewIndex(db);
     recover(store);
     return store;
   } catch (error) {

@@ -1,6 +1,7 @@
 import type { SavedDocument } from "@shared/intake/intake-batch";
 import { readBatch, unfinishedIds, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
+import { signsApart } from "./signs-apart";
 
 const TERM = /[\p{L}\p{N}]+/gu;
 
@@ -22,7 +23,7 @@ export function keepText({ db }: IntakeStore, { id, digest, text, name, category
   db.prepare("DELETE FROM private_documents_fts WHERE id = ?").run(id);
   db.prepare("INSERT INTO private_documents_fts (id, content) VALUES (?, ?)").run(
     id,
-    [name, category, text].join("\n"),
+    signsApart([name, category, text].join("\n")),
   );
 }
 
@@ -35,9 +36,9 @@ export const textOf = ({ db }: IntakeStore, id: string, digest: string): string 
 
 /** The ids of the documents in which every word of the query begins a word. */
 export function searchTexts({ db }: IntakeStore, query: string): string[] {
-  const terms = query.match(TERM);
+  const terms = query.normalize().match(TERM);
   if (!terms) return [];
-  const match = terms.map((term) => `"${term}"*`).join(" AND ");
+  const match = terms.map((term) => `"${signsApart(term)}"*`).join(" AND ");
   return db
     .prepare<[string], string>("SELECT id FROM private_documents_fts WHERE private_documents_fts MATCH ?")
     .pluck()

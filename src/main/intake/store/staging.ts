@@ -15,7 +15,8 @@ export function stage({ staged }: IntakeStore, owner: string, file: IntakeFile):
   const { bytes, mime } = source(file);
   const size = bytes.length + files.reduce((sum, each) => sum + each.bytes.length, 0);
   ensure(size <= INTAKE_LIMITS.batch);
-  staged.set(owner, [...files, { name: file.name, bytes, mime }]);
+  // Some systems write "ü" as two characters, and then no search would find the name.
+  staged.set(owner, [...files, { name: file.name.normalize(), bytes, mime }]);
 }
 
 export function takeStaged({ staged }: IntakeStore, owner: string): StagedFile[] {

@@ -10,6 +10,7 @@ import { useOptionList } from "@renderer/kit/use-option-list";
 import { useAppStore } from "@renderer/store/app-store";
 import { openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
+import { MAX_CONTENT_RESULTS } from "@shared/files/search-text";
 import type { FileSearchResult } from "@shared/files/types";
 import { File, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react";
@@ -52,6 +53,7 @@ export function FileSearch({ onClose }: { onClose(): void }) {
   const list = useOptionList(results);
   const field = useRef<HTMLInputElement>(null);
   const name = t("chat.searchWorkspace.ariaLabel");
+  const hasMore = byContent && results.length === MAX_CONTENT_RESULTS;
 
   async function open(file: FileSearchResult | undefined) {
     if (file && (await openFilePreview(file)) && useAppStore.getState().fileSearchOpen) onClose();
@@ -106,7 +108,9 @@ export function FileSearch({ onClose }: { onClose(): void }) {
           </div>
         )}
         <p className="finder-keys pr-5">
-          <span role="status">{t("files.search.resultCount", { count: results.length })}</span>
+          <span role="status">
+            {t(hasMore ? "files.search.firstResults" : "files.search.resultCount", { count: results.length })}
+          </span>
           <span>{t("files.search.escToClose")}</span>
         </p>
       </DialogSheet>

@@ -1,3 +1,4 @@
+import { finderOf } from "@shared/files/search-text";
 import type { FileSearchResult } from "@shared/files/types";
 
 export interface SearchAnswer {
@@ -8,6 +9,6 @@ export interface SearchAnswer {
 /** What further typing leaves of an answer: Enter may come before the next one. */
 export function stillMatching({ query, found }: SearchAnswer, typed: string): FileSearchResult[] {
   if (typed === query) return found;
-  const wanted = typed.toLowerCase();
-  return found.filter(({ name, snippet }) => (snippet ?? name).toLowerCase().includes(wanted));
+  const isWanted = finderOf(typed.trim());
+  return found.filter(({ name, snippet }) => isWanted(snippet ?? name));
 }
