@@ -40,7 +40,7 @@ async function pagesOf(
   search: string,
 ): Promise<PageDestination[]> {
   const { pages } = await lookAt(store);
-  const wanted = search.toLowerCase();
+  const wanted = search.trim().toLowerCase();
   return pages
     .filter(({ trashRootId, title }) => !trashRootId && title.toLowerCase().includes(wanted))
     .slice(0, MAX_ROWS)

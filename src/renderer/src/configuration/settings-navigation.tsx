@@ -18,7 +18,7 @@ export function SettingsNavigation({ tab, onChoose }: SettingsNavigationProps) {
   const lower = (text: string) => text.toLocaleLowerCase(i18n.language);
   const groups = CATEGORY_GROUPS.map(({ title, categories }) => ({
     title,
-    matches: categories.filter((id) => lower(t(CATEGORY_LABELS[id])).includes(lower(query))),
+    matches: categories.filter((id) => lower(t(CATEGORY_LABELS[id])).includes(lower(query.trim()))),
   }));
 
   return (

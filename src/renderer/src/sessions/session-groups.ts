@@ -37,8 +37,8 @@ export function groupSessions(
 }
 
 export function searchGroups(groups: SessionGroup[], search: string): SessionGroup[] {
-  if (!search.trim()) return groups;
-  const wanted = search.toLowerCase();
+  const wanted = search.trim().toLowerCase();
+  if (!wanted) return groups;
   const matches = ({ name, sessionId, projectName, projectPath }: SessionListEntry) =>
     [name, sessionId, projectName, projectPath].some((text) => text?.toLowerCase().includes(wanted));
   return groups

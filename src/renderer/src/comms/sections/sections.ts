@@ -79,7 +79,7 @@ const SEARCHED = [
 ] as const;
 
 export function searchItems(all: ListItem[], query: string): ListItem[] {
-  const wanted = query.toLowerCase();
+  const wanted = query.trim().toLowerCase();
   return all.filter((item) => SEARCHED.some((field) => item[field].toLowerCase().includes(wanted)));
 }
 

@@ -48,7 +48,7 @@ export function personalEntry(reached: HostedConnection | null, t: Translate): W
 }
 
 export function matchesQuery({ name, path, connection }: WorkspacePickerEntry, query: string): boolean {
-  return `${name} ${connection?.binding.origin ?? path}`.toLowerCase().includes(query.toLowerCase());
+  return `${name} ${connection?.binding.origin ?? path}`.toLowerCase().includes(query.trim().toLowerCase());
 }
 
 /** Only its record model can tell this workspace's blueprint version. */

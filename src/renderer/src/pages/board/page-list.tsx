@@ -99,7 +99,7 @@ export function PageList(props: PageListProps) {
 
 function FoundPages({ snapshot, query, currentId, selectPage, showMenu }: PageListProps) {
   const { t } = useTranslation();
-  const wanted = query.toLowerCase();
+  const wanted = query.trim().toLowerCase();
   const found = snapshot.pages.filter(
     ({ trashRootId, title }) => !trashRootId && title.toLowerCase().includes(wanted),
   );

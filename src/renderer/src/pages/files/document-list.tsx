@@ -38,7 +38,7 @@ export function DocumentList({ pageId, ...content }: DocumentListProps) {
     (item) =>
       !item.trashed &&
       item.state === "placed" &&
-      item.name.toLowerCase().includes(query.toLowerCase()) &&
+      item.name.toLowerCase().includes(query.trim().toLowerCase()) &&
       (!category || item.category === category),
   );
 

@@ -82,7 +82,8 @@ function Files({
   connection,
 }: IntakeFilesPanelProps & { connection: HostedConnection | null }) {
   const { t } = useTranslation();
-  const [search, setSearch] = useState("");
+  const [typed, setTyped] = useState("");
+  const search = typed.trim();
   const [chosenScope, setScope] = useState<Scope>();
   const [page, setPage] = useState(0);
   const [preview, setPreview] = useState<Preview>();
@@ -99,10 +100,10 @@ function Files({
   const hasShared = context !== undefined || isShared || !files.failed;
   const scope = isPrivate ? "private" : (chosenScope ?? (hasShared ? "shared" : "private"));
   const importable = canImport(connection, readOnly);
-  const emptyText = t(importable ? "intake.empty" : "contentLibrary.empty");
+  const emptyText = t(importable && !search ? "intake.empty" : "contentLibrary.empty");
 
   function searchFor(text: string) {
-    setSearch(text);
+    setTyped(text);
     setPage(0);
   }
 
@@ -145,7 +146,7 @@ function Files({
           aria-label={t("intake.search")}
           placeholder={t("intake.search")}
           maxLength={MAX_INTAKE_SEARCH_LENGTH}
-          value={search}
+          value={typed}
           onChange={(event) => searchFor(event.target.value)}
         />
         {isPrivate && <span className="small quiet self-center">{t(contentPrivacyLabel(hosted))}</span>}

@@ -51,7 +51,7 @@ function isPageShown({ content: page, trashed }: PageRow, { filter, query }: Lib
   if (hasCategories(filter)) return false;
   if (filter === "prompts" && !page.isPrompt) return false;
   if (filter === "templates" && !page.isTemplate) return false;
-  return `${page.title} ${page.tags.join(" ")}`.toLowerCase().includes(query.toLowerCase());
+  return `${page.title} ${page.tags.join(" ")}`.toLowerCase().includes(query.trim().toLowerCase());
 }
 
 function isFileShown({ content: file }: FileRow, search: LibrarySearch): boolean {
@@ -59,7 +59,7 @@ function isFileShown({ content: file }: FileRow, search: LibrarySearch): boolean
   if (pagesOnly || filter === "pages" || filter === "prompts" || filter === "templates") return false;
   if (filter === "unfiled" && file.state !== "inbox") return false;
   if (hasCategories(filter) && category && file.category !== category) return false;
-  return file.name.toLowerCase().includes(query.toLowerCase());
+  return file.name.toLowerCase().includes(query.trim().toLowerCase());
 }
 
 /** What the library lists of these stores, the newest first. */

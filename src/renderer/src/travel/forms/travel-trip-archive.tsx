@@ -88,7 +88,7 @@ interface TripsProps {
 
 function Trips({ trips, search, onSearch, open, move }: TripsProps) {
   const { t } = useTranslation();
-  const wanted = search.toLocaleLowerCase();
+  const wanted = search.trim().toLocaleLowerCase();
   // As stored, too: there a trip's day is "2027-06-12".
   const found = trips.filter((trip) =>
     [tripTitle(trip), travelText(trip, "title")].some((title) => title.toLocaleLowerCase().includes(wanted)),
@@ -103,7 +103,11 @@ function Trips({ trips, search, onSearch, open, move }: TripsProps) {
         value={search}
         onChange={(event) => onSearch(event.target.value)}
       />
-      {trips.length === 0 && <p className="quiet">{t("workspaceHub.noRecords")}</p>}
+      {found.length === 0 && (
+        <p className="quiet">
+          {t(trips.length === 0 ? "workspaceHub.noRecords" : "travelLibrary.noResults")}
+        </p>
+      )}
       <Items>
         {found.map((trip) => (
           <Item
