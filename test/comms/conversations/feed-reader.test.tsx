@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import type { FeedPlace } from "@renderer/comms/conversations/feed";
 import { CommsFeedReader } from "@renderer/comms/conversations/feed-reader";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { i18n } from "@shared/i18n/translate";
@@ -73,6 +74,27 @@ test("a message that comes while another one is read, or answered, is there and 
   const senders = [...container.querySelectorAll("li button[aria-expanded]")];
   expect(senders.map(({ textContent }) => textContent)).toEqual(["a", "b", "c", "d"]);
   expect(screen.getByRole("button", { expanded: true }).textContent).toBe("c");
+});
+
+test("a conversation that is opened from a message opens there, however many have come since", async () => {
+  const mail = (id: string) => ({ id, text: id, sender: id, at: "2026-12-24T12:00:00Z" });
+  const request = async (input: CommsRequest) => {
+    if (input.kind === "emailMessage") throw new Error("Only the index has it.");
+    return "cursor" in input && input.cursor
+      ? page("a", mail("ada"), mail("ben"))
+      : page("ada", mail("carla"), mail("dora"));
+  };
+  const openAt = async (opensAt?: FeedPlace["opensAt"]) => {
+    const feed = { ...FEED, channel: "email", opensAt };
+    await act(async () =>
+      renderWithTexts(<CommsFeedReader feed={feed} request={request} onBack={() => {}} />),
+    );
+    const opened = screen.getByRole("button", { expanded: true }).textContent;
+    cleanup();
+    return opened;
+  };
+  expect(await openAt(({ id }) => id === "ada")).toBe("ada");
+  expect(await openAt()).toBe("dora");
 });
 
 test("a mailbox that was connected in the browser is there when the user comes back", async () => {

@@ -25,11 +25,11 @@ interface CommsFeedReaderProps {
 /** One conversation: a chat, or a thread of mails of which one is open. */
 export function CommsFeedReader({ feed, request, onBack, readOnly, pane }: CommsFeedReaderProps) {
   const { t } = useTranslation();
-  const { id, latest_at } = feed;
+  const { id, latest_at, opensAt } = feed;
   const isMail = isMailFeed(feed);
   const reader = useMemo(() => createFeed(id, isMail, request), [id, isMail, request]);
   // Again when another message has come.
-  useEffect(() => void reader.load(), [reader, latest_at]);
+  useEffect(() => void reader.load(opensAt), [reader, latest_at]);
 
   return (
     <section

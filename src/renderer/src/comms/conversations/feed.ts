@@ -3,6 +3,8 @@ import type { requestComms } from "../request";
 import { conversationReply, type Mail, type Message, mailReply } from "./message";
 
 const PAGE_LENGTH = 50;
+/** How far back the message is looked for that a conversation is opened at. */
+const MAX_OPENING = 1_000;
 
 /** A conversation to read. Some of the lists that it is opened from tell how many messages it has. */
 export interface FeedPlace {
@@ -14,6 +16,8 @@ export interface FeedPlace {
   total_items?: number;
   /** When its newest message came, where the list tells. */
   latest_at?: string;
+  /** The message that it is opened at, the newest of several. Without one it opens at the end. */
+  opensAt?(message: Message): boolean;
 }
 
 interface FeedState {
@@ -26,7 +30,7 @@ interface FeedState {
   loading: boolean;
   loadingOlder: boolean;
   failed: boolean;
-  /** The id of the message that it was opened at: then the newest. */
+  /** The id of the message that it was opened at. */
   landing: string;
   /** The id of the one mail that is open. */
   opened: string;
@@ -73,6 +77,19 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
     return { items: conversation.items, total: conversation.total_items, cursor: next_cursor };
   }
 
+  /** The newest messages, with the older ones back to where the conversation is opened. */
+  async function readOpening(opensAt: FeedPlace["opensAt"]) {
+    const newest = await readPage();
+    let { items, cursor } = newest;
+    while (opensAt && !items.some(opensAt)) {
+      if (!cursor || items.length >= MAX_OPENING) return newest;
+      const older = await readPage(cursor);
+      items = [...older.items, ...items];
+      cursor = older.cursor;
+    }
+    return { ...newest, items, cursor };
+  }
+
   async function open(opened: string): Promise<void> {
     set({ opened, showsQuotes: false });
     if (!isMail || !opened || opened in now().mails) return;
@@ -85,16 +102,17 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
   }
 
   /** Again, it takes in what has come since. The user goes on reading, or answering, what is open. */
-  async function load(): Promise<void> {
+  async function load(opensAt?: FeedPlace["opensAt"]): Promise<void> {
     try {
-      const { items, total, cursor } = await readPage();
+      const isOpening = now().messages.length === 0;
+      const { items, total, cursor } = await (isOpening ? readOpening(opensAt) : readPage());
       const { messages } = now();
       const olderCount = messages.findIndex(({ id }) => id === items[0]?.id);
       set({ total, loading: false, failed: false });
       if (olderCount > 0) set({ messages: [...messages.slice(0, olderCount), ...items] });
       else set({ messages: items, cursor });
       if (messages.length > 0) return;
-      const landing = items.at(-1)?.id ?? "";
+      const landing = ((opensAt && items.findLast(opensAt)) ?? items.at(-1))?.id ?? "";
       set({ landing });
       await open(landing);
     } catch {

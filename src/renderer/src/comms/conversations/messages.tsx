@@ -15,11 +15,13 @@ interface MessagesProps {
 
 export function Messages({ reader, isMail, ...rest }: MessagesProps) {
   const messages = useStore(reader.store, (state) => state.messages);
-  const isNewestDrawn = useStore(
-    reader.store,
-    ({ landing, mails }) => landing !== "" && (!isMail || landing in mails),
+  const landing = useStore(reader.store, (state) => state.landing);
+  const isDrawn = useStore(reader.store, ({ mails }) => landing !== "" && (!isMail || landing in mails));
+  const list = useReadingPosition(
+    messages,
+    messages.findIndex(({ id }) => id === landing),
+    isDrawn,
   );
-  const list = useReadingPosition(messages, isNewestDrawn);
   return (
     <ul ref={list}>
       {messages.map((message, index) =>

@@ -23,7 +23,8 @@ const withoutNames = (header: string): string =>
     .map((recipient) => recipient.split("<").findLast((part) => part.includes("@")))
     .join(" ");
 
-function addresses(header: string): string[] {
+/** Every address once, in lower case. */
+export function addresses(header: string): string[] {
   const found = withoutNames(header)
     .match(WORD)
     ?.filter((word) => word.includes("@"));

@@ -1,12 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
 
 /**
- * A conversation opens at the beginning of its newest message, again once that is shown in full. Older messages come in
- * above without moving what is read.
+ * A conversation opens at the beginning of the message with this index, again once that is shown in full. Older messages
+ * come in above without moving what is read.
  */
 export function useReadingPosition(
   messages: readonly unknown[],
-  isNewestDrawn: boolean,
+  landing: number,
+  isLandingDrawn: boolean,
 ): RefObject<HTMLUListElement | null> {
   const list = useRef<HTMLUListElement>(null);
   const oldest = useRef<{ element: HTMLElement; top: number }>(null);
@@ -21,11 +22,11 @@ export function useReadingPosition(
   }, [messages]);
 
   useLayoutEffect(() => {
-    const newest = list.current?.lastElementChild;
+    const message = list.current?.children[landing];
     const scroller = list.current?.parentElement;
-    if (!newest || !scroller) return;
-    scroller.scrollTop += newest.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
-  }, [isNewestDrawn]);
+    if (!message || !scroller) return;
+    scroller.scrollTop += message.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+  }, [isLandingDrawn]);
 
   return list;
 }

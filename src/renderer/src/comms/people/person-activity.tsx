@@ -4,9 +4,13 @@ import { Notice } from "@renderer/kit/notice";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import { type FeedPlace, isMailFeed } from "../conversations/feed";
 import { CommsFeedReader } from "../conversations/feed-reader";
+import type { Message } from "../conversations/message";
+import { addresses } from "../conversations/reply-header";
 import { ActivityReader } from "./activity-reader";
 import { ActivityTimeline } from "./activity-timeline";
+import type { PersonFeed } from "./person";
 import { PersonEvents } from "./person-events";
 import { PersonFeeds } from "./person-feeds";
 import type { Profile } from "./profile";
@@ -19,7 +23,7 @@ interface PersonActivityProps {
 }
 
 /** A conversation, or one call or recording. */
-interface Reading {
+interface Reading extends Pick<FeedPlace, "opensAt"> {
   kind: "feed" | "event";
   id: string;
 }
@@ -27,7 +31,7 @@ interface Reading {
 /** What the user and the person have written and said to each other. */
 export function PersonActivity({ profile, onOpenConnections }: PersonActivityProps) {
   const { t } = useTranslation();
-  const { feeds, events, activity } = useStore(profile.store);
+  const { feeds, events, activity, identities } = useStore(profile.store);
   const [reading, setReading] = useState<Reading | null>(null);
   const [timelineOpen, setTimelineOpen] = useState(true);
   const reader = useFocusInReader(reading);
@@ -37,10 +41,16 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
   const event = find("event", events.items);
   const isReading = Boolean(feed || event);
 
-  const open = (kind: Reading["kind"]) => (id: string) => {
-    setReading({ kind, id });
+  function open(next: Reading) {
+    setReading(next);
     setTimelineOpen(false);
-  };
+  }
+  /** A mail thread opens at what the person wrote: a reply goes to them, and not to whoever wrote last. */
+  function openFeed(place: PersonFeed) {
+    const isTheirs = ({ sender }: Message) =>
+      identities.some(({ value }) => addresses(sender).includes(value.toLowerCase()));
+    open({ kind: "feed", id: place.id, opensAt: isMailFeed(place) ? isTheirs : undefined });
+  }
   const close = () => setReading(null);
   return (
     <>
@@ -55,9 +65,16 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
       <div
         className={cx("grid gap-8", !isReading && "@min-[900px]:grid-cols-[minmax(0,3fr)_minmax(280px,2fr)]")}
       >
-        <PersonFeeds profile={profile} openId={feed?.id} isReading={isReading} onOpen={open("feed")}>
+        <PersonFeeds profile={profile} openId={feed?.id} isReading={isReading} onOpen={openFeed}>
           <div ref={reader} className="min-w-0 scroll-mt-32">
-            {feed && <CommsFeedReader key={feed.id} feed={feed} request={profile.request} onBack={close} />}
+            {feed && (
+              <CommsFeedReader
+                key={feed.id}
+                feed={{ ...feed, opensAt: reading?.opensAt }}
+                request={profile.request}
+                onBack={close}
+              />
+            )}
             {event && (
               <ActivityReader key={event.id} event={event} request={profile.request} onBack={close} />
             )}
@@ -68,8 +85,10 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
       <PersonEvents
         profile={profile}
         hidden={feed !== undefined}
-        onOpenFeed={open("feed")}
-        onOpenEvent={open("event")}
+        onOpenFeed={(id, messageId) =>
+          open({ kind: "feed", id, opensAt: (message) => message.id === messageId })
+        }
+        onOpenEvent={(id) => open({ kind: "event", id })}
       />
     </>
   );

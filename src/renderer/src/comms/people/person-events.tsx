@@ -19,7 +19,8 @@ const ROLES = new Map([
 ] as const);
 
 interface OpenActions {
-  onOpenFeed(id: string): void;
+  /** The conversation, at the message. */
+  onOpenFeed(id: string, messageId: string): void;
   onOpenEvent(id: string): void;
 }
 
@@ -75,7 +76,9 @@ function EventItem({ event, zone, onOpenFeed, onOpenEvent }: EventItemProps) {
         </span>
       ))}
       <Meta>
-        {feed_id && <LinkButton onClick={() => onOpenFeed(feed_id)}>{t("commsPerson.openFeed")}</LinkButton>}
+        {feed_id && (
+          <LinkButton onClick={() => onOpenFeed(feed_id, id)}>{t("commsPerson.openFeed")}</LinkButton>
+        )}
         {canOpen && <LinkButton onClick={() => onOpenEvent(id)}>{t("commsPerson.openActivity")}</LinkButton>}
         {source && (
           <LinkButton onClick={() => openExternal(source)}>{t("commsPerson.openInSource")}</LinkButton>

@@ -18,7 +18,7 @@ interface PersonFeedsProps {
   openId?: string;
   /** The list then stands beside the reader, or makes room for it. */
   isReading: boolean;
-  onOpen(id: string): void;
+  onOpen(feed: PersonFeed): void;
   /** The reader. */
   children: ReactNode;
 }
@@ -40,7 +40,7 @@ export function PersonFeeds({ profile, openId, isReading, onOpen, children }: Pe
                   feed={feed}
                   zone={profile.zone}
                   current={feed.id === openId}
-                  onOpen={() => onOpen(feed.id)}
+                  onOpen={() => onOpen(feed)}
                 />
               ))}
             </Items>

@@ -7,6 +7,7 @@ import type { IndexRequest } from "@shared/comms/comms-request";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import type { Message } from "../conversations/message";
 import { Excerpts } from "./excerpts";
 import { isBusy, type Panel } from "./panel";
 import type { ListItem } from "./section-replies";
@@ -19,8 +20,12 @@ interface ItemProps {
 export function AttentionItem({ panel, selected }: ItemProps) {
   const { t } = useTranslation();
   const { conversation_id, channel, account, title, text, evidence } = selected;
-  const openConversation = () =>
-    panel.store.setState({ feed: { id: conversation_id, channel, account, name: title } });
+  function openConversation() {
+    const messageId = selected.source_ref || selected.id;
+    // A task can also be made of a whole conversation.
+    const opensAt = selected.kind === "message" ? ({ id }: Message) => id === messageId : undefined;
+    panel.store.setState({ feed: { id: conversation_id, channel, account, name: title, opensAt } });
+  }
   return (
     <>
       {text && <p className="read whitespace-pre-wrap wrap-anywhere">{text}</p>}

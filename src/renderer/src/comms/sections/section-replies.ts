@@ -32,6 +32,8 @@ export const listItem = record({
   /** What the user has decided; empty before that. */
   work_state: text,
   conversation_id: text,
+  /** What a task of the user's own was made of. */
+  source_ref: text,
   evidence,
 });
 export type ListItem = z.infer<typeof listItem>;
