@@ -308,6 +308,34 @@ test("another edit of a topic goes on from the one that waits for review", async
   expect(name().value).toBe("Lisbon in April");
 });
 
+test("what is ticked for a new topic stays in sight through the next search", async () => {
+  const answerAtOnce = answer;
+  const found: Record<string, string[]> = {
+    dates: ["Monday", "Friday"],
+    hotel: ["Rooms", "Monday"],
+    car: [],
+  };
+  answer = (request) =>
+    request.op === "sources"
+      ? found[String(request.query)]?.map((title) => ({ source_id: title, title }))
+      : answerAtOnce(request);
+  const search = async (query: string) => {
+    fireEvent.change(screen.getByLabelText("Find messages to associate"), { target: { value: query } });
+    await press("Search indexed messages");
+    return screen
+      .queryAllByRole<HTMLInputElement>("checkbox")
+      .map((box) => `${box.closest("li")?.querySelector(".font-medium")?.textContent} ${box.checked}`);
+  };
+  await openTopics();
+  await press("New topic");
+  expect(await search("dates")).toEqual(["Monday false", "Friday false"]);
+  fireEvent.click(screen.getByRole("checkbox", { name: /Monday/ }));
+  expect(await search("hotel")).toEqual(["Monday true", "Rooms false"]);
+  expect(await search("car")).toEqual(["Monday true"]);
+  fireEvent.click(screen.getByRole("checkbox", { name: /Monday/ }));
+  expect(await search("car")).toEqual([]);
+});
+
 test("a new topic is there another day, with the messages that were ticked in every search", async () => {
   async function anotherDay() {
     vi.resetModules();

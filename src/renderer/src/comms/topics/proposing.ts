@@ -4,7 +4,7 @@ import { changeTopics, readTopics } from "./requests";
 import { TOPIC_KEY, topicChange } from "./topic-change";
 import { createdTopic, foundSources, savedFeedback, topicItems } from "./topic-replies";
 import { latestMetadata, type TopicView } from "./topic-view";
-import { filledForm, newTopicOf, type TopicForm, type Topics } from "./topics";
+import { filledForm, newTopicOf, type TopicForm, type Topics, withTicked } from "./topics";
 
 export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
   store.setState(({ form }) => ({ form: { ...form, ...change } }));
@@ -17,7 +17,9 @@ export function toggleForm(topics: Topics): void {
 
 export async function searchSources(topics: Topics): Promise<void> {
   const { query } = topics.store.getState().form;
-  editForm(topics, { found: foundSources.parse(await readTopics({ op: "sources", query })) });
+  const matches = foundSources.parse(await readTopics({ op: "sources", query }));
+  const { sources, found } = topics.store.getState().form;
+  editForm(topics, { found: withTicked(sources, found, matches) });
 }
 
 export async function importRecords(topics: Topics): Promise<void> {

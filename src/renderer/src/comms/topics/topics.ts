@@ -30,6 +30,13 @@ export interface TopicForm {
   found: FoundSource[];
 }
 
+/** What is ticked goes along, so it stays in the list, above what is found next. */
+export function withTicked(chosen: string[], found: FoundSource[], next: FoundSource[]): FoundSource[] {
+  const ticked = found.filter(({ source_id }) => chosen.includes(source_id));
+  const ids = ticked.map(({ source_id }) => source_id);
+  return [...ticked, ...next.filter(({ source_id }) => !ids.includes(source_id))];
+}
+
 type EnteredTopic = Pick<TopicForm, "name" | "scope" | "sources">;
 
 /** What the user themselves has entered for a new topic. The other name of one that is edited is none for it. */
