@@ -18,8 +18,11 @@ export function toggleForm(topics: Topics): void {
 export async function searchSources(topics: Topics): Promise<void> {
   const { query } = topics.store.getState().form;
   const matches = foundSources.parse(await readTopics({ op: "sources", query }));
-  const { sources, found } = topics.store.getState().form;
-  editForm(topics, { found: withTicked(sources, found, matches) });
+  const { sources, found, query: typed } = topics.store.getState().form;
+  editForm(topics, {
+    found: withTicked(sources, found, matches),
+    matches: typed === query ? matches.length : null,
+  });
 }
 
 export async function importRecords(topics: Topics): Promise<void> {
@@ -39,9 +42,13 @@ export function editTopic(topics: Topics, view: TopicView, shownTitle: string): 
 
 type NewTopic = Pick<TopicForm, "scope" | "sources"> & { title: string; authority_ref?: object };
 
-/** Sends the form. What it asks for then waits for the user's review. */
+/**
+ * Sends the form. What it asks for then waits for the user's review. Messages that were asked for but not searched yet come
+ * first: the user may want to tick some.
+ */
 export async function proposeTopic(topics: Topics): Promise<void> {
-  const { name, scope, sources, authority, target, filled } = topics.store.getState().form;
+  const { name, scope, sources, authority, target, filled, query, matches } = topics.store.getState().form;
+  if (query.trim() && matches === null) return searchSources(topics);
   const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority.whole }) };
   const topicId = target ? await proposeEdit(target, metadata) : await createTopic(topics.owner, metadata);
   const next = { name: "", sources: [], ...filled?.before };

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { localTime } from "@renderer/util/local-time";
@@ -50,7 +51,13 @@ export function TopicFormView({ topics }: { topics: Topics }) {
           {authority && ` ${authority.system} · ${authority.id}`}
         </p>
         <Toolbar>
-          <Button type="submit" variant="primary" disabled={isBusy(state) || !name.trim()}>
+          {/* The first press may only search. */}
+          <Button
+            type="submit"
+            variant="primary"
+            disabled={isBusy(state) || !name.trim()}
+            onClickCapture={ignoreSecondClick}
+          >
             {t("topics.proposeTopic")}
           </Button>
         </Toolbar>
@@ -78,13 +85,18 @@ function SourceSearch({ topics }: { topics: Topics }) {
           label={t("topics.findSources")}
           maxLength={MAX_TEXT}
           value={state.form.query}
-          onChange={(event) => editForm(topics, { query: event.target.value })}
+          onChange={(event) => editForm(topics, { query: event.target.value, matches: null })}
           onKeyDown={searchOnEnter}
         />
         <Button disabled={isBusy(state)} onClick={search}>
           {t("topics.search")}
         </Button>
       </div>
+      {state.form.matches === 0 && (
+        <p className="small quiet mt-2" role="status">
+          {t("palette.noMatches")}
+        </p>
+      )}
       <FoundSources topics={topics} />
     </div>
   );

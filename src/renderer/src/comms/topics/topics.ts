@@ -27,6 +27,8 @@ export interface TopicForm {
   /** The name that came with an edit or a group, and what the user had entered before; null without either. */
   filled: { name: string; before: EnteredTopic } | null;
   query: string;
+  /** How many messages the query finds; null until it has been searched for. */
+  matches: number | null;
   found: FoundSource[];
 }
 
@@ -64,9 +66,9 @@ const keptBy = (owner: string) => newTopic.safeParse(parseJson(readLocal(keyOf(o
 const begunBy = (owner: string): Partial<TopicForm> => begun.get(owner) ?? keptBy(owner) ?? {};
 
 function keepBegun(owner: string, form: TopicForm): void {
-  const { query, found } = form;
+  const { query, matches, found } = form;
   const entered = newTopicOf(form);
-  begun.set(owner, { ...entered, query, found });
+  begun.set(owner, { ...entered, query, matches, found });
   // Also those of an earlier search.
   const seen = new Map([...(keptBy(owner)?.found ?? []), ...found].map((each) => [each.source_id, each]));
   const chosen = entered.sources
@@ -125,6 +127,7 @@ const EMPTY_FORM: TopicForm = {
   target: null,
   filled: null,
   query: "",
+  matches: null,
   found: [],
 };
 
