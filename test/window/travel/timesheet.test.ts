@@ -154,6 +154,12 @@ test.runIf(canHaveKeyring)(
     const [timer, stopped, sent] = (await writes()).slice(3);
     expect(timer?.action).not.toBe("save-week");
     expect(sent?.values).toEqual(stopped?.values);
+
+    // The keys of a table lead to the same day of another row, and leave the hours alone.
+    const column = main.locator("td:nth-child(2) input:enabled");
+    await column.first().fill("1");
+    for (const key of ["ArrowDown", "2", "ArrowUp", "3", "Enter", "4"]) await page.keyboard.press(key);
+    expect([await column.first().inputValue(), await column.nth(1).inputValue()]).toEqual(["3", "4"]);
     expect(pageErrors).toEqual([]);
   },
 );

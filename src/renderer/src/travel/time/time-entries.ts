@@ -37,6 +37,10 @@ export const isEditable = (entry: TimeEntry): boolean => entry.status === "logge
 export const isBillable = (entry: TimeEntry): boolean =>
   entry.status === "logged" && entry.classification === "hourly_billable";
 
+/** What the trip is billed in; empty where nobody has said. */
+export const billingCurrency = (trips: FlatRow[] = [], tripId: string): string =>
+  travelText(trips.find(({ id }) => id === tripId) ?? {}, "billing_currency");
+
 /** Hours, minutes and seconds, as in "1:02:05". */
 export function durationText(seconds: number): string {
   const whole = Math.round(seconds);

@@ -15,6 +15,7 @@ import type { TravelOperationField, TravelOperationSpec } from "../forms/travel-
 import { currencyField, dateField, type MoneyForms, reasonField, usualCurrency } from "../money/money-forms";
 import {
   activityChoices,
+  billingCurrency,
   CLASSES,
   firstActivity,
   isEditable,
@@ -95,7 +96,7 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
   const corrected = entry && !isEditable(entry) ? entry : undefined;
   const source = entry ?? timer ?? {};
   const tripOf = (id: string) => records.trip?.find((trip) => trip.id === id) ?? {};
-  const currencyOf = (id = "") => travelText(tripOf(id), "billing_currency") || usualCurrency({ model });
+  const currencyOf = (id = "") => billingCurrency(records.trip, id) || usualCurrency({ model });
   const currency = travelText(source, "currency") || currencyOf(travelText(source, "trip_id") || tripId);
   const seconds = timer ? Math.max(1, timerSeconds(timer)) : entry && entrySeconds(entry);
   const tripName = (id = "") => (timer?.trip_id === id ? travelText(timer, "name") : rowName(tripOf(id)));

@@ -95,7 +95,7 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   // Of hours that stayed where they were when their row became other work.
   const leftWorks = otherWorks(entered, works);
   const standing = useMemo(() => weekCells(state.data.operations, days), [state, days]);
-  const batch = weekBatch(edits, cells, usualCurrency({ model }), standing);
+  const batch = weekBatch(edits, cells, usualCurrency({ model }), standing, trips);
 
   const enterHours = useCallback(
     ({ trip_id, activity, row, date, hours: saved }: WeekCell, hours: string) => {
@@ -200,6 +200,11 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
           {t("travelTime.reviewWeek")}
         </Button>
       </Toolbar>
+      {batch.some(({ id, duration_seconds }) => id && duration_seconds <= 0) && (
+        <p className="hint bad text-right" role="status">
+          {t("travelTime.savedStay")}
+        </p>
+      )}
       <AddedRows rows={added} trips={trips} model={model} onChange={setAdded} />
       {isReviewing && (
         <WeekReview

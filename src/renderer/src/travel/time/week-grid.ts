@@ -2,7 +2,7 @@ import type { FlatRow, TravelOperations } from "@shared/records/travel-operation
 import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
 import { dayShift, travelText } from "@shared/travel/travel-values";
 import { EARLIEST_DAY } from "@shared/util/calendar-day";
-import { isEditable } from "./time-entries";
+import { billingCurrency, isEditable } from "./time-entries";
 
 /** What somebody did for a trip: one row of the week. */
 export interface WeekWork {
@@ -175,12 +175,16 @@ export function movedHours(
   return changes.map(placed);
 }
 
-/** The entries that the typed hours make or change. The `latest` cells can be newer than those that were typed into. */
+/**
+ * The entries that the typed hours make or change. The `latest` cells can be newer than those that were typed into. New
+ * ones are in the currency of their trip, or else in the given one.
+ */
 export function weekBatch(
   edits: HoursEdits,
   cells: Map<string, TimeEntry[]>,
   currency: string,
   latest = cells,
+  trips: FlatRow[] = [],
 ) {
   return [...edits].flatMap(([key, { hours, trip_id, activity, date }]) => {
     const entries = cells.get(key);
@@ -199,7 +203,7 @@ export function weekBatch(
       date,
       duration_seconds: Math.round(Number(exact) * 3600),
       classification: travelText(existing, "classification") || "needs_review",
-      currency: travelText(existing, "currency") || currency,
+      currency: travelText(existing, "currency") || billingCurrency(trips, trip_id) || currency,
       rate_minor: existing.rate_minor ?? null,
       internal_rate_minor: existing.internal_rate_minor ?? null,
       notes: travelText(existing, "notes"),
