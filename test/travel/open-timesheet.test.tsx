@@ -40,4 +40,19 @@ test("a timesheet left open goes on to today, but not away from a week whose hou
   expect(friday().value).toBe("7.5");
   fireEvent.click(screen.getByRole("button", { name: "Day" }));
   expect(day()).toBe("2027-01-04");
+
+  // So does a day or a week that was today's when the user came back to it, but no other.
+  const show = (date: string) => fireEvent.change(screen.getByLabelText("Date"), { target: { value: date } });
+  show("2027-01-01");
+  show("2027-01-04");
+  nextDay();
+  expect(day()).toBe("2027-01-05");
+  show("2027-01-04");
+  nextDay();
+  expect(day()).toBe("2027-01-04");
+  fireEvent.click(screen.getByRole("button", { name: "Week" }));
+  for (let days = 6; days < 12; days += 1) nextDay();
+  expect(day()).toBe("2027-01-12");
+  fireEvent.click(screen.getByRole("button", { name: "Day" }));
+  expect(day()).toBe("2027-01-12");
 });

@@ -179,11 +179,12 @@ function MoneySections({
     ...operations,
     ...held,
     forms,
-    askForm: (make) =>
-      held.ask({
-        kind: "form",
-        spec: madeFrom(operations.records, (records) => make({ ...forms, records })),
-      }),
+    askForm(make) {
+      // The page may have been drawn yesterday.
+      const today = localDate();
+      const spec = madeFrom(operations.records, (records) => make({ ...forms, records, today }));
+      held.ask({ kind: "form", spec });
+    },
     fmt: (minor, currency) => amountText({ t }, minor, currency),
     openRecord: (entity, recordId) =>
       void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, entity, recordId)),

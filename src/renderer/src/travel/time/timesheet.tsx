@@ -21,6 +21,17 @@ import { weekDays } from "./week-grid";
 
 type View = "day" | "week";
 
+interface ChosenDay {
+  day: string;
+  /** The day on which the user chose it. */
+  on: string;
+}
+
+/** Who chose today, or a day of the current week beside that week, goes on with the calendar. */
+const hasGoneBy = ({ day, on }: ChosenDay, today: string, view: View): boolean =>
+  (day === on && today !== on) ||
+  (view === "week" && weekDays(on).includes(day) && !weekDays(on).includes(today));
+
 /** What is open, on the timesheet as it was then: nothing that is read meanwhile may change it. */
 type Opened = { on: TimesheetProps } & ({ form: TravelOperationSpec } | { billed: string[] });
 
@@ -31,7 +42,9 @@ export function Timesheet(sheet: TimesheetProps) {
   const { operations } = state.data;
   const [view, setView] = useState<View>("day");
   const today = useToday();
-  const [chosenDay, setDay] = useState<string | null>(null);
+  const [chosen, setChosen] = useState<ChosenDay | null>(null);
+  const chosenDay = chosen && !hasGoneBy(chosen, today, view) ? chosen.day : null;
+  const setDay = (day: string | null) => setChosen(day === null ? null : { day, on: today });
   const day = chosenDay ?? today;
   // The grid stays on the week of unsaved hours, though another one begins.
   const [unsavedDay, setUnsavedDay] = useState<string | null>(null);
@@ -83,7 +96,11 @@ export function Timesheet(sheet: TimesheetProps) {
               { value: "day", label: t("travelTime.day") },
               { value: "week", label: t("travelTime.week") },
             ]}
-            onChange={setView}
+            onChange={(next) => {
+              setView(next);
+              // The other view begins with what this one shows.
+              setDay(chosenDay);
+            }}
           />
           <Field
             type="date"
@@ -109,7 +126,7 @@ export function Timesheet(sheet: TimesheetProps) {
       </section>
       <UnbilledWork
         operations={operations}
-        day={day}
+        day={view === "day" ? day : undefined}
         selection={selection}
         review={() => setOpened({ billed: ids, on: sheet })}
       />

@@ -12,8 +12,8 @@ const ROW_REM = 2;
 
 interface UnbilledWorkProps {
   operations: TravelOperations;
-  /** The day that is shown, whose entries are chosen there. */
-  day: string;
+  /** The day whose entries are chosen in its own list; none beside the week. */
+  day?: string;
   selection: Selection;
   review(): void;
 }
@@ -23,7 +23,7 @@ export function UnbilledWork({ operations, day, selection, review }: UnbilledWor
   const { t } = useTranslation();
   const { ids, toggle } = selection;
   const entries = (operations.records.time_entry ?? []).filter(
-    (entry) => isBillable(entry) && entry.date !== day,
+    (entry) => isBillable(entry) && (!day || entry.date !== day),
   );
   const { shown } = useGradualRows(entries);
   return (
