@@ -319,6 +319,47 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   await expect.poll(undone).not.toContain("Horta");
 });
 
+test("an address leads to what it says, also when it is corrected, and a pasted link to where it led", async () => {
+  const { page, editor, addPage } = await openPages();
+  const links = () =>
+    editor
+      .locator("a")
+      .evaluateAll((all) => all.map((link) => [link.textContent, link.getAttribute("href")]));
+  const paste = (html: string, text: string) =>
+    editor.evaluate(
+      (element, [markup = "", plain = ""]) => {
+        const clipboardData = new DataTransfer();
+        clipboardData.setData("text/html", markup);
+        clipboardData.setData("text/plain", plain);
+        element.dispatchEvent(
+          new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }),
+        );
+      },
+      [html, text],
+    );
+  await addPage("Hotels");
+  await paste(
+    '<p>Book at <a href="https://harbour.example/r/8812">Booking.com</a></p>',
+    "Book at Booking.com",
+  );
+  await page.keyboard.type(" or 请看https://faial.example/a，谢谢");
+  const booking = ["Booking.com", "https://harbour.example/r/8812"];
+  await expect.poll(links).toEqual([booking, ["https://faial.example/a", "https://faial.example/a"]]);
+  for (const _sign of "a，谢谢") await page.keyboard.press("ArrowLeft");
+  await page.keyboard.type("rooms/");
+  const rooms = "https://faial.example/rooms/a";
+  await expect.poll(links).toEqual([booking, [rooms, rooms]]);
+
+  // Pasted over a word, an address takes its place, and the next letters stand behind it.
+  for (const key of ["End", "Enter"]) await page.keyboard.press(key);
+  await page.keyboard.type("Website");
+  await page.keyboard.press("Shift+Home");
+  await paste("<p>www.pico.example</p>", "www.pico.example");
+  await page.keyboard.type(" is new");
+  await editor.getByText("www.pico.example is new").waitFor();
+  expect(await links()).toEqual([booking, [rooms, rooms], ["www.pico.example", "https://www.pico.example"]]);
+});
+
 test("a page is corrected from its start and selected as a whole, also with a checkbox first or an empty cell last", async () => {
   const { page, editor, status, stored, addPage } = await openPages();
   await addPage("Packing");

@@ -74,6 +74,8 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
     },
     // Clicks are the view's business, since not all of them come by here.
     links: { isValidLink: isSafeHref, onClick: () => true },
+    // What is pasted has been read as Markdown before.
+    _tiptapOptions: { enablePasteRules: false },
     pasteHandler: (paste) => pasteIntoPage(paste, t),
   });
   // The library's own reader, which it prefers to some markup, would leave out "<String>" and the signs of `__init__`.

@@ -40,8 +40,6 @@ function styleOfWords(name: "bold" | "italic" | "strike") {
       }
       return rules;
     },
-    // What is pasted has been read as Markdown before.
-    addPasteRules: () => [],
   });
   return createStyleSpecFromTipTapMark(mark, "boolean");
 }

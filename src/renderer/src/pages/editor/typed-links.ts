@@ -1,55 +1,95 @@
 import { createExtension } from "@blocknote/core";
+import { addressIn } from "@renderer/markdown/web-address";
+import { isSafeHref } from "@shared/content/page-document";
+import type { PageEditor } from "./editor-schema";
 
-/** What follows an address in a sentence; a closing bracket may belong to it, as in "/Horta_(Azores)". */
-const PUNCTUATION = /(?:[,;:!?"'\]]|(?<!\([^\s()]*)\))+$/;
-/** The names of files that could be those of a site, too. */
-const FILE = /^(?:[^\s/:@]+\.(?:md|py|sh)|(?:main|lib|mod|build)\.rs)$/i;
-const MAIL_AS_SITE = /^https:\/\/(?=[^\s/@]+@[^\s/@]+$)/;
+type PageNode = PageEditor["prosemirrorState"]["doc"];
 
-/** What is a link in words that the editor has linked as one: it goes on in the next line, for which the address has a mark. */
-function linksIn(words: string, href: string): { start: number; end: number; href: string }[] {
-  const isWritten = href.replaceAll("\ufffc", "\n").endsWith(words);
-  if (!isWritten) return [{ start: 0, end: words.length, href }];
-  const protocol = href.slice(0, href.length - words.length);
-  return Array.from(words.matchAll(/.+/g)).flatMap(({ 0: line, index: start }) => {
-    const address = line.replace(PUNCTUATION, "");
-    if (FILE.test(address)) return [];
-    if (start > 0 && !/^https?:/.test(address)) return [];
-    return [{ start, end: start + address.length, href: (start > 0 ? "" : protocol) + address }];
-  });
+interface Link {
+  start: number;
+  end: number;
+  words: string;
+  href: string;
 }
 
-/** Corrects new links, which reach too far, or lead to a site in place of a mail. */
+/** Not within a word, the address of a mail, or another address. */
+const ADDRESS_START = /(?<![\p{Lu}\p{Ll}\p{N}@/._-])(?=https?:\/\/|www\.)/giu;
+
+function linksWithin(doc: PageNode, from: number, to: number): Link[] {
+  const links: Link[] = [];
+  doc.nodesBetween(from, to, ({ marks, nodeSize, text = "" }, start) => {
+    const link = marks.find(({ type }) => type.name === "link");
+    if (link) links.push({ start, end: start + nodeSize, words: text, href: link.attrs.href });
+  });
+  return links;
+}
+
+/** What is to be a link by its words, whether it is one or not. */
+function addressesWithin(doc: PageNode, from: number, to: number): Link[] {
+  const addresses: Link[] = [];
+  doc.nodesBetween(from, to, (line, at) => {
+    if (!line.isTextblock || line.type.spec.code) return;
+    const written = line.textBetween(0, line.content.size, "", "\n");
+    let last = 0;
+    for (const { index } of written.matchAll(ADDRESS_START)) {
+      const words = index < last ? "" : addressIn(written.slice(index));
+      if (!words) continue;
+      last = index + words.length;
+      const href = /^www/i.test(words) ? `https://${words}` : words;
+      const [start, end] = [at + 1 + index, at + 1 + last];
+      if (start < to && end > from && isSafeHref(href)) addresses.push({ start, end, words, href });
+    }
+  });
+  return addresses;
+}
+
+/** Where the documents differ, with the signs beside it. */
+function changedPart(before: PageNode, doc: PageNode) {
+  const start = before.content.findDiffStart(doc.content);
+  const ends = before.content.findDiffEnd(doc.content);
+  if (start === null || !ends) return null;
+  const from = Math.max(start - 1, 0);
+  const endIn = ({ content }: PageNode, end: number) => Math.min(Math.max(start, end) + 1, content.size);
+  return { from, oldTo: endIn(before, ends.a), to: endIn(doc, ends.b) };
+}
+
+/**
+ * An address of the web leads to what it says, typed, pasted or corrected. All other links are the user's: by itself, the library
+ * takes "README.md" for a site, and the words of a pasted link for its address.
+ */
 export const typedLinks = createExtension(({ editor }) => ({
   key: "typed-links",
   mount() {
     const { _tiptapEditor: view } = editor;
-    type Change = typeof view.state.tr;
-    function correct({
-      transaction,
-      appendedTransactions,
-    }: {
-      transaction: Change;
-      appendedTransactions: Change[];
-    }) {
-      // Undo and redo bring links back as they were. A correction of those would end both at this step.
-      if (transaction.getMeta("history$")) return;
-      const steps = [transaction, ...appendedTransactions].flatMap((part) => part.steps);
-      for (const step of steps.filter((each) => "mark" in each)) {
-        const { stepType, mark, from, to } = step.toJSON();
-        if (stepType !== "addMark" || mark.type !== "link") continue;
-        const { tr, schema, doc } = view.state;
-        tr.removeMark(from, to, schema.marks.link);
-        const words = doc.textBetween(from, to, "", "\n").trimEnd();
-        for (const { start, end, href } of linksIn(words, mark.attrs.href)) {
-          const link = schema.mark("link", { href: href.replace(MAIL_AS_SITE, "mailto:") });
-          tr.addMark(from + start, from + end, link);
-        }
-        // One step to undo, together with the typing.
-        if (!tr.doc.eq(doc)) view.view.dispatch(tr.setMeta("appendedTransaction", transaction));
+    view.unregisterPlugin(["autolink", "handlePasteLink"]);
+    function follow({ transaction }: { transaction: typeof view.state.tr }) {
+      const isOnPurpose = transaction.steps.some((step) => "mark" in step);
+      // Undo brings links back as they were, and an input method must not be interrupted.
+      if (isOnPurpose || transaction.getMeta("history$") || transaction.getMeta("composition")) return;
+      const { tr, schema, doc } = view.state;
+      const part = changedPart(transaction.before, doc);
+      if (!part) return;
+      const old = linksWithin(transaction.before, part.from, part.oldTo);
+      const links = linksWithin(doc, part.from, part.to);
+      const corrected = links.filter(({ words, href }) => {
+        const same = old.filter((link) => link.href === href);
+        return (
+          same.some((link) => addressIn(link.words) === link.words) &&
+          !same.some((link) => link.words === words)
+        );
+      });
+      for (const { start, end } of corrected) tr.removeMark(start, end, schema.marks.link);
+      for (const { start, end, href } of addressesWithin(doc, part.from, part.to)) {
+        const isLinked = links.some(
+          (link) => link.start <= start && link.end >= end && !corrected.includes(link),
+        );
+        if (isLinked || doc.rangeHasMark(start, end, schema.mark("code"))) continue;
+        tr.addMark(start, end, schema.mark("link", { href }));
       }
+      // One step to undo, together with the typing.
+      if (tr.steps.length > 0) view.view.dispatch(tr.setMeta("appendedTransaction", transaction));
     }
-    view.on("update", correct);
-    return () => view.off("update", correct);
+    view.on("update", follow);
+    return () => view.off("update", follow);
   },
 }));
