@@ -117,20 +117,26 @@ test("what is called alike is told apart by its days", async () => {
   expect(options()).toEqual(["The fairSep 1, 2027", "The fairSep 20, 2027", "The market"]);
 });
 
-test("a form isn't saved with the former choice while another one is only searched for", async () => {
-  await show("a");
-  const leaveTo = (name: string) =>
-    act(async () => fireEvent.blur(input(), { relatedTarget: screen.getByRole("button", { name }) }));
+test("a form isn't saved with the former choice while another one is only searched for, and asks once", async () => {
+  const { onSubmit } = await show("a");
+  const leave = () => act(async () => fireEvent.blur(input()));
+  const save = () => act(async () => fireEvent.click(screen.getByRole("button", { name: "Save" })));
   await type("The b");
-  await leaveTo("Save");
+  await press("Tab");
+  await leave();
+  // On the way to another field, and back for a look.
+  await leave();
   expect([input().value, input().validationMessage]).toEqual([
     "The a",
     "Choose Destination from the results.",
   ]);
-  await leaveTo("Save");
-  expect(input().validationMessage).toBe("");
+  await save();
+  expect(onSubmit).not.toHaveBeenCalled();
+  await leave();
+  await save();
+  expect([onSubmit.mock.calls.length, input().validationMessage]).toEqual([1, ""]);
   await type("The b");
-  await leaveTo("Clear Destination");
+  await press("Escape");
   expect(input().validationMessage).toBe("");
 });
 

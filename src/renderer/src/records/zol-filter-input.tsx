@@ -1,5 +1,6 @@
 import { Field, Labelled } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
+import { useUnchosenSearch } from "@renderer/util/use-unchosen-search";
 import type { ZolFilters } from "@shared/content/saved-views";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import { Search } from "lucide-react";
@@ -111,6 +112,7 @@ interface RecordFilterProps extends Omit<ZolFilterInputProps, "field"> {
 function RecordFilter({ workspaceId, model, field, entity, value, change }: RecordFilterProps) {
   const { t } = useTranslation();
   const [search, setSearch] = useState("");
+  const { isUnchosen, noteSearch, ...asking } = useUnchosenSearch();
   const { modelDigest } = model;
   const read = useZolRead(workspaceId, JSON.stringify([entity, search, modelDigest]), () =>
     oruDesktop.zol.query(workspaceId, {
@@ -136,11 +138,21 @@ function RecordFilter({ workspaceId, model, field, entity, value, change }: Reco
             aria-label={`${field.label} ${t("zol.search")}`}
             placeholder={t("zol.search")}
             value={search}
-            onChange={({ target }) => setSearch(target.value)}
+            ref={(input) =>
+              input?.setCustomValidity(isUnchosen ? t("recordPicker.required", { field: field.label }) : "")
+            }
+            {...asking}
+            onChange={({ target }) => {
+              setSearch(target.value);
+              noteSearch(target.value);
+            }}
           />
         }
         value={value}
-        change={change}
+        change={(chosen) => {
+          noteSearch("");
+          change(chosen);
+        }}
       />
       {read.error && <ZolErrorMessage error={read.error} />}
     </div>

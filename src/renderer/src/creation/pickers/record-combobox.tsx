@@ -6,6 +6,7 @@ import { useEscape } from "@renderer/kit/use-escape";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { tellInput } from "@renderer/util/open-forms";
+import { useUnchosenSearch } from "@renderer/util/use-unchosen-search";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -71,8 +72,7 @@ function ScopedRecordCombobox({
   const [text, setText] = useState("");
   const [activeIndex, setActiveIndex] = useState(-1);
   const [picked, setPicked] = useState(selectedRecord);
-  /** The form is being saved with a search in the field, which would be saved as it was before. */
-  const [unchosen, setUnchosen] = useState(false);
+  const { isUnchosen, noteSearch, ...asking } = useUnchosenSearch();
 
   const search = useRecordSearch({ workspaceId, modelDigest: model.modelDigest, entity, text, open });
   const { rows } = search;
@@ -85,9 +85,9 @@ function ScopedRecordCombobox({
   useEffect(() => tellTitle(), [value, title]);
 
   useEffect(() => {
-    const isMissing = unchosen || (required === true && !value);
+    const isMissing = isUnchosen || (required === true && !value);
     input.current?.setCustomValidity(isMissing ? t("recordPicker.required", { field: label }) : "");
-  }, [unchosen, required, value, label, t]);
+  }, [isUnchosen, required, value, label, t]);
 
   const closedText = value && (title ?? t("recordPicker.selected"));
   useLayoutEffect(() => {
@@ -102,21 +102,14 @@ function ScopedRecordCombobox({
   }
 
   function closeToField() {
+    noteSearch("");
     close();
     input.current?.focus();
   }
   useEscape(closeToField, open);
 
-  function leave(to: EventTarget | null) {
-    // The steps of a new record go on with other buttons at the foot.
-    const goesOn = to instanceof HTMLButtonElement && (to.type === "submit" || to.closest("footer") !== null);
-    setUnchosen(text.trim() !== "" && goesOn);
-    close();
-  }
-
   function choose(chosen: ZolRecord | undefined) {
     setPicked(chosen);
-    setUnchosen(false);
     if (chosen) onChange(chosen.reference.recordId, chosen.title);
     else onChange("");
     tellInput(input.current);
@@ -125,6 +118,7 @@ function ScopedRecordCombobox({
 
   function type(typed: string) {
     onSearchChange?.(typed);
+    noteSearch(typed);
     setText(typed);
     setActiveIndex(-1);
     setOpen(true);
@@ -178,8 +172,13 @@ function ScopedRecordCombobox({
           onFocus={({ target }) => target.select()}
           onChange={({ target }) => type(target.value)}
           onKeyDown={onKeyDown}
-          // While another window has the focus, the field is still the active element of this one.
-          onBlur={({ target, relatedTarget }) => document.activeElement !== target && leave(relatedTarget)}
+          onInvalid={asking.onInvalid}
+          onBlur={({ target }) => {
+            // While another window has the focus, the field is still the active element of this one.
+            if (document.activeElement === target) return;
+            asking.onBlur();
+            close();
+          }}
         />
         {value ? (
           <IconButton

@@ -38,7 +38,14 @@ function ScopedReferencePicker({ allowCreate = true, onChange, ...picker }: Refe
   return (
     // The way to create one stands on the line of the label, where the open list doesn't cover it.
     <div className="flex flex-col-reverse">
-      <RecordCombobox {...picker} selectedRecord={created} onSearchChange={setTyped} onChange={choose} />
+      <RecordCombobox
+        // What was searched for before it was created is chosen.
+        key={created?.reference.recordId}
+        {...picker}
+        selectedRecord={created}
+        onSearchChange={setTyped}
+        onChange={choose}
+      />
       {canCreate && (
         <div className="-mt-7 flex max-w-full flex-wrap justify-end self-end">
           <ZolCreateControls

@@ -5,6 +5,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { Waiting } from "@renderer/kit/waiting";
+import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -50,7 +51,9 @@ export function IntakeWizard({ request }: { request: IntakeRequest }) {
           <Button
             variant="primary"
             disabled={busy || !batch || !canSave(batch)}
-            onClick={() => review.save()}
+            onClick={({ currentTarget }) =>
+              pointToUnfinished(currentTarget.closest<HTMLElement>(".dialog")) || review.save()
+            }
           >
             {t(busy ? "intake.saving" : "intake.save")}
           </Button>

@@ -27,12 +27,13 @@ interface ItemFieldsProps {
 export function ItemFields({
   item,
   locked,
-  destinations: { options, search, setSearch },
+  destinations: { options, search, setSearch, unchosen },
   privateLabel,
   onEdit,
 }: ItemFieldsProps) {
   const { t } = useTranslation();
   const { name, category, destination, links, skipped, reuse } = item;
+  const { isUnchosen, noteSearch, ...asking } = unchosen;
   const choicesOf = (isPrivate: boolean) =>
     options
       .filter(({ kind }) => (kind === "private") === isPrivate)
@@ -40,6 +41,7 @@ export function ItemFields({
 
   function chooseDestination(key: string) {
     const chosen = options.find((option) => destinationKey(option) === key);
+    noteSearch("");
     // The equal document was found in another place.
     onEdit({
       destination: chosen ?? null,
@@ -51,6 +53,7 @@ export function ItemFields({
   function chooseLinks({ selectedOptions }: HTMLSelectElement) {
     if (destination?.kind !== "shared") return;
     const keys = Array.from(selectedOptions, ({ value }) => value);
+    noteSearch("");
     onEdit({ links: chosenLinks(linkOptions(options, destination), keys) });
   }
 
@@ -85,7 +88,12 @@ export function ItemFields({
         label={t("intake.findDestination")}
         maxLength={MAX_INTAKE_SEARCH_LENGTH}
         value={search}
-        onChange={(event) => setSearch(event.target.value)}
+        ref={(input) => input?.setCustomValidity(isUnchosen && !locked ? t("intake.choose") : "")}
+        {...asking}
+        onChange={({ target }) => {
+          setSearch(target.value);
+          noteSearch(target.value);
+        }}
       />
       <SelectField
         label={t("intake.destination")}

@@ -1,4 +1,5 @@
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
+import { useUnchosenSearch } from "@renderer/util/use-unchosen-search";
 import type { IntakeDestination } from "@shared/intake/file-intake";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { useEffect, useState } from "react";
@@ -11,6 +12,7 @@ export interface Destinations {
   options: IntakeDestination[];
   search: string;
   setSearch(search: string): void;
+  unchosen: ReturnType<typeof useUnchosenSearch>;
 }
 
 /** The records and pages that the documents can be filed under. What was found stays until something else is. */
@@ -18,6 +20,7 @@ export function useDestinations(workspaceId: string, { id: batchId, items }: Int
   const [search, setSearch] = useState("");
   const [found, setFound] = useState<IntakeDestination[]>([]);
   const guard = useStaleGuard();
+  const unchosen = useUnchosenSearch();
 
   useEffect(() => {
     const isLatest = guard.begin();
@@ -29,5 +32,5 @@ export function useDestinations(workspaceId: string, { id: batchId, items }: Int
     return () => clearTimeout(timer);
   }, [workspaceId, search, batchId, guard]);
 
-  return { options: destinationOptions(found, items), search, setSearch };
+  return { options: destinationOptions(found, items), search, setSearch, unchosen };
 }
