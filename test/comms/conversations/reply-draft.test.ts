@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { mailReply } from "@renderer/comms/conversations/message";
+import { conversationReply, mailReply } from "@renderer/comms/conversations/message";
 import { createReplyDraft } from "@renderer/comms/conversations/reply-draft";
 import type { DraftStatus } from "@renderer/comms/conversations/reply-rules";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
@@ -208,6 +208,20 @@ test("a reply is written and kept while the service is out of reach", async () =
   await vi.waitFor(() => expect(now()).toMatchObject({ status: "local", text: "Yes, please" }));
   await reply.save();
   expect(mailbox.drafts.map(({ bodyText }) => bodyText)).toEqual(["Yes, please"]);
+});
+
+test("a begun reply is found from a later mail of its thread, until the user has written there", async () => {
+  const threadOf = (...mails: [source_id: string, minutes: number, from_me?: boolean][]) => {
+    const at = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString();
+    const items = mails.map(([source_id, minutes, from_me]) => ({ source_id, at: at(minutes), from_me }));
+    return conversationReply.parse({ conversation: { items } }).conversation.items;
+  };
+  const mailbox = createMailbox();
+  (await openReply(mailbox)).edit("Yes");
+  const later = await openReply(mailbox, { source_id: "s3" });
+  const thread = threadOf(["s1", -9], ["s2", -8, true], ["s3", 1]);
+  expect(later.findEarlier(thread)).toBe(thread[0]);
+  expect(later.findEarlier([...thread, ...threadOf(["s4", 2, true])])).toBeUndefined();
 });
 
 test("a conflict can be ended with the mailbox's text, but not while the mailbox is out of reach", async () => {

@@ -34,6 +34,8 @@ interface FeedState {
   landing: string;
   /** The id of the one mail that is open. */
   opened: string;
+  /** It was opened for the reply that was begun to it. */
+  showsReply: boolean;
   /** Mails in full by message id; null for one that can't be had. */
   mails: Readonly<Record<string, Mail | null>>;
   showsQuotes: boolean;
@@ -50,6 +52,7 @@ const START: FeedState = {
   failed: false,
   landing: "",
   opened: "",
+  showsReply: false,
   mails: {},
   showsQuotes: false,
   taskSource: "",
@@ -90,8 +93,8 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
     return { ...newest, items, cursor };
   }
 
-  async function open(opened: string): Promise<void> {
-    set({ opened, showsQuotes: false });
+  async function open(opened: string, showsReply = false): Promise<void> {
+    set({ opened, showsReply, showsQuotes: false });
     if (!isMail || !opened || opened in now().mails) return;
     const mail = await request({ kind: "emailMessage", id: opened }).then(
       (reply) => mailReply.parse(reply),
@@ -150,6 +153,7 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
     load,
     loadOlder,
     toggle: (message: string) => void open(now().opened === message ? "" : message),
+    openReply: (message: string) => void open(message, true),
     toggleQuotes: () => set(({ showsQuotes }) => ({ showsQuotes: !showsQuotes })),
     writeTask: (taskSource: string) => set({ taskSource }),
     addTask,

@@ -7,6 +7,8 @@ export const attachments = list(record({ name: text, mime_type: text }));
 
 const message = record({
   id: text,
+  /** A mail's id in its mailbox. */
+  source_id: text,
   at: text,
   sender: text,
   /** The owner's own. */

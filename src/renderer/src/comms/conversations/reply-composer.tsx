@@ -1,4 +1,4 @@
-import { Button } from "@renderer/kit/button";
+import { Button, LinkButton } from "@renderer/kit/button";
 import { TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
@@ -9,6 +9,7 @@ import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { requestComms } from "../request";
+import type { Feed } from "./feed";
 import type { Mail } from "./message";
 import { createReplyDraft, type ReplyDraft } from "./reply-draft";
 import type { ReplyHeader } from "./reply-header";
@@ -17,11 +18,13 @@ import { readStoredOwner } from "./stored-owner";
 interface DraftComposerProps {
   /** The mail in full. */
   email: Mail;
+  /** Of its thread. */
+  reader: Feed;
   request: typeof requestComms;
 }
 
 /** A reply that can be kept as a draft in the owner's mailbox. It is never sent from here. */
-export function DraftComposer({ email, request }: DraftComposerProps) {
+export function DraftComposer({ email, reader, request }: DraftComposerProps) {
   const { t } = useTranslation();
   const [reply] = useState(() => createReplyDraft(email, request, readStoredOwner));
   useEffect(() => reply.open(), [reply]);
@@ -38,6 +41,9 @@ export function DraftComposer({ email, request }: DraftComposerProps) {
   }, [lacksMailbox, reply]);
   const region = useRef<HTMLElement>(null);
   useKeptFocus(region, () => region.current?.querySelector("textarea"));
+  useEffect(() => {
+    if (reader.store.getState().showsReply) region.current?.scrollIntoView({ block: "nearest" });
+  }, [reader]);
 
   return (
     <section ref={region} aria-label={t("commsPerson.replyDraft")} className="grid gap-2">
@@ -45,6 +51,7 @@ export function DraftComposer({ email, request }: DraftComposerProps) {
         <h4 className="strong">{t("commsPerson.replyDraft")}</h4>
         <Recipients header={reply.header} />
       </div>
+      <EarlierReply reply={reply} reader={reader} />
       <TextArea
         aria-label={t("commsPerson.replyBody")}
         rows={4}
@@ -56,7 +63,7 @@ export function DraftComposer({ email, request }: DraftComposerProps) {
       />
       <Toolbar>
         <Button
-          variant="primary"
+          variant={status === "gone" ? undefined : "primary"}
           busy={status === "syncing"}
           disabled={status !== "syncing" && !reply.canSave(state)}
           onClick={reply.save}
@@ -86,10 +93,25 @@ function Recipients({ header: { account, to, cc } }: { header: ReplyHeader }) {
   );
 }
 
+/** Whoever has begun a reply before another mail came would else write it again. */
+function EarlierReply({ reply, reader }: { reply: ReplyDraft; reader: Feed }) {
+  const { t } = useTranslation();
+  const earlier = reply.findEarlier(useStore(reader.store, ({ messages }) => messages));
+  if (!earlier) return null;
+  const sender = earlier.sender || t("commsPerson.unknownSender");
+  const open = () => reader.openReply(earlier.id);
+  return (
+    <Notice action={<LinkButton onClick={open}>{t("commsPerson.openEarlierReply")}</LinkButton>}>
+      {t("commsPerson.earlierReply", { sender })}
+    </Notice>
+  );
+}
+
 /** What stands in the way of saving, and what the user can do about it. */
 function WayOn({ reply }: { reply: ReplyDraft }) {
   const { t } = useTranslation();
   const { status, busy, isKept, isUnreachable, isOffline, connectUrl, grantRequired } = useStore(reply.store);
+  if (status === "gone") return <Notice>{t("commsPerson.draftGoneHelp")}</Notice>;
   if (status === "uncertain")
     return (
       <>

@@ -1,5 +1,5 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
-import { readLocal } from "@renderer/util/local-storage";
+import { readLocal, writeLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { webLink } from "@renderer/util/web-link";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -9,7 +9,7 @@ import { createStore } from "zustand/vanilla";
 import { mailboxesReply } from "../mailboxes";
 import type { requestComms } from "../request";
 import { needsSignIn } from "../sharing/failure-text";
-import type { Mail } from "./message";
+import type { Mail, Message } from "./message";
 import { headerProblem, replyHeader } from "./reply-header";
 import {
   type DraftStatus,
@@ -89,6 +89,8 @@ export function createReplyDraft(
 
   const matchKey = (key: string) => `${key}:match`;
 
+  const timeKey = (key: string) => `${key}:at`;
+
   function follow(draft: MailboxDraft | null): void {
     keepText(matchKey(now().key), draft && matchText(draft));
     set({ match: draft });
@@ -143,7 +145,7 @@ export function createReplyDraft(
       keep(draft.bodyText);
       matchWith(draft);
     } else {
-      if (match && !draft) follow(null);
+      if (match && !draft && status !== "gone") follow(null);
       set({ status });
     }
   }
@@ -160,9 +162,30 @@ export function createReplyDraft(
     return lookups.drop;
   }
 
+  /** What the user writes or saves now is a draft of its own. */
+  function leaveGone(): void {
+    if (now().status !== "gone") return;
+    follow(null);
+    set({ status: "local" });
+  }
+
   function edit(text: string): void {
+    leaveGone();
     keep(text);
+    writeLocal(timeKey(now().key), new Date().toISOString());
     if (now().status === "saved") set({ status: "local" });
+  }
+
+  /** The newest earlier mail of the thread to which a reply was begun, unless the user has written to the thread since. */
+  function findEarlier(messages: Message[]): Message | undefined {
+    const { key } = now();
+    const sentAt = Date.parse(messages.findLast(({ from_me }) => from_me)?.at ?? "");
+    const place = messages.findIndex(({ source_id }) => source_id === parentMessageId);
+    return messages.slice(0, Math.max(place, 0)).findLast(({ source_id, at }) => {
+      const earlierKey = key.slice(0, -parentMessageId.length) + source_id;
+      const isSent = sentAt > Date.parse(readLocal(timeKey(earlierKey)) ?? at);
+      return readLocal(earlierKey)?.trim() && !isSent;
+    });
   }
 
   const canSave = ({ mailboxId, text, busy, status }: ReplyState) =>
@@ -210,6 +233,7 @@ export function createReplyDraft(
   async function save(): Promise<void> {
     if (!canSave(now())) return;
     lookups.drop();
+    leaveGone();
     set({ busy: true, status: "syncing" });
     const { key } = now();
     const saving = settleSave();
@@ -243,7 +267,7 @@ export function createReplyDraft(
     set({ busy: false });
   }
 
-  return { store, header, problem, canSave, open, edit, save, denyDraft, choose };
+  return { store, header, problem, canSave, open, edit, findEarlier, save, denyDraft, choose };
 }
 
 export type ReplyDraft = ReturnType<typeof createReplyDraft>;

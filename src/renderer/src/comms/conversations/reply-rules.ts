@@ -3,8 +3,8 @@ import { filledText } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { record, text } from "../reply-parts";
 
-/** How a reply stands between this computer and the mailbox. */
-export type DraftStatus = "local" | "syncing" | "saved" | "conflict" | "uncertain" | "unavailable";
+/** How a reply stands between this computer and the mailbox. One that is "gone" from there may have been sent. */
+export type DraftStatus = "local" | "syncing" | "saved" | "gone" | "conflict" | "uncertain" | "unavailable";
 
 const mailboxDraft = record({ draftId: text, revision: text, bodyText: text, threadId: text });
 
@@ -40,7 +40,8 @@ interface OpeningSituation {
 
 /** When a mail is opened. */
 export function statusOnOpening({ text, match, draft, isMarked }: OpeningSituation): DraftStatus {
-  if (!draft) return isMarked ? "uncertain" : "local";
+  if (!draft && isMarked) return "uncertain";
+  if (!draft) return match && text ? "gone" : "local";
   if (!text || text === draft.bodyText) return "saved";
   const isUnchanged = match?.draftId === draft.draftId && match.revision === draft.revision;
   return isUnchanged ? "local" : "conflict";
@@ -48,7 +49,7 @@ export function statusOnOpening({ text, match, draft, isMarked }: OpeningSituati
 
 /** Only a text that nobody else has changed, and whose last save is settled, may be saved. */
 export function mayBeginSave(status: DraftStatus): boolean {
-  return status === "local" || status === "saved" || status === "unavailable";
+  return ["local", "saved", "gone", "unavailable"].includes(status);
 }
 
 interface SaveSituation {
