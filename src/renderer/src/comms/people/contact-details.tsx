@@ -50,8 +50,7 @@ export function ContactDetails({ profile }: { profile: Profile }) {
 
 function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) {
   const { t } = useTranslation();
-  const busy = useStore(profile.store, isBusy);
-  const [isTyped, setTyped] = useState(false);
+  const state = useStore(profile.store);
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -67,20 +66,15 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
     return saved;
   }
   return (
-    <DialogOverlay onDismiss={onClose} firm unsaved={isTyped && !busy}>
+    <DialogOverlay onDismiss={onClose} firm>
       <DialogSheet>
         <DialogHead
           title={t("commsPerson.addDetail")}
           closeLabel={t("commsPerson.close")}
           onClose={onClose}
         />
-        <div
-          className="body"
-          onInput={({ currentTarget }) =>
-            setTyped([...currentTarget.querySelectorAll("input")].some(({ value }) => value.trim()))
-          }
-        >
-          <AddField busy={busy} onAdd={add} />
+        <div className="body">
+          <AddField cloudId={state.cloudId} busy={isBusy(state)} onAdd={add} />
         </div>
       </DialogSheet>
     </DialogOverlay>

@@ -4,10 +4,13 @@ import { Field, Labelled } from "@renderer/kit/field";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { keepText } from "@renderer/util/unsaved-text";
+import { useKeptState, useKeptText } from "@renderer/util/use-kept-state";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { Plus } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
 import { time } from "../times";
 import type { CloudContactPoint, ContactField } from "./cloud-person";
 
@@ -101,8 +104,9 @@ interface EditorProps extends Omit<ContactFieldRowProps, "zone"> {
 
 function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved }: EditorProps) {
   const { t } = useTranslation();
-  const [value, setValue] = useState(valueText(item));
-  const [label, setLabel] = useState(labelText(item));
+  const key = `comms:contact-field:v1:${cloudId}:${item.id}`;
+  const [value, setValue] = useKeptText(`${key}:value`, valueText(item));
+  const [label, setLabel] = useKeptText(`${key}:label`, labelText(item));
   const isIncomplete = !isPoint(item) && !value.trim();
 
   function save(): Promise<boolean> {
@@ -122,7 +126,11 @@ function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    if (!busy && !isIncomplete && (await save())) onSaved();
+    if (busy || isIncomplete || !(await save())) return;
+    // What was typed meanwhile stays.
+    setValue((typed) => (typed === value ? valueText(item) : typed));
+    setLabel((typed) => (typed === label ? labelText(item) : typed));
+    onSaved();
   }
   return (
     <form hidden={hidden} onSubmit={submit}>
@@ -147,23 +155,32 @@ function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved
   );
 }
 
+const newField = z.object({ kind: z.string(), value: z.string(), label: z.string() });
+const EMPTY = { kind: "email", value: "", label: "" };
+
 interface AddFieldProps {
+  /** Whose it will be. What is typed is kept with them: the user may look something up in a conversation. */
+  cloudId?: string;
   busy: boolean;
   /** True once it is saved. */
   onAdd(kind: string, value: string, label: string): Promise<boolean>;
 }
 
-export function AddField({ busy, onAdd }: AddFieldProps) {
+export function AddField({ cloudId = "", busy, onAdd }: AddFieldProps) {
   const { t } = useTranslation();
-  const [kind, setKind] = useState("email");
-  const [value, setValue] = useState("");
-  const [label, setLabel] = useState("");
+  const key = `comms:new-contact-field:v1:${cloudId}`;
+  const [typed, type] = useKeptState(key, newField, (kept) => kept);
+  const { kind, value, label } = typed ?? EMPTY;
+  const write = (change: Partial<typeof EMPTY>) => type((last) => ({ ...EMPTY, ...last, ...change }));
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    if (busy || !value.trim() || !(await onAdd(kind, value.trim(), label.trim()))) return;
-    setValue("");
-    setLabel("");
+    if (busy || !value.trim()) return;
+    // Whoever comes back meanwhile would add it a second time.
+    keepText(key, null);
+    const isAdded = await onAdd(kind, value.trim(), label.trim());
+    write(isAdded ? { value: "", label: "" } : {});
+    if (isAdded) keepText(key, null);
   }
   return (
     <form className="grid gap-4" onSubmit={submit}>
@@ -173,7 +190,7 @@ export function AddField({ busy, onAdd }: AddFieldProps) {
             className="w-full"
             value={kind}
             options={KINDS.map((each) => ({ value: each, label: each }))}
-            onChange={setKind}
+            onChange={(chosen) => write({ kind: chosen })}
             data-autofocus
             {...control}
           />
@@ -183,14 +200,14 @@ export function AddField({ busy, onAdd }: AddFieldProps) {
         label={t("commsPerson.fieldValue")}
         maxLength={MAX_NEW_VALUE}
         value={value}
-        onChange={(event) => setValue(event.target.value)}
+        onChange={(event) => write({ value: event.target.value })}
       />
       <Field
         label={t("commsPerson.fieldLabel")}
         placeholder={t("commsPerson.fieldLabel")}
         maxLength={MAX_LABEL}
         value={label}
-        onChange={(event) => setLabel(event.target.value)}
+        onChange={(event) => write({ label: event.target.value })}
       />
       <Button
         type="submit"

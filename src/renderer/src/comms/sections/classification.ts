@@ -2,7 +2,7 @@ import type { Panel } from "./panel";
 import { classificationReply, consentReply } from "./section-replies";
 
 /** Has the older messages looked through for what needs the user, unless that is still to be allowed. */
-export function processOlder({ store, request, change, load }: Panel): Promise<void> {
+export function processOlder({ store, request, change, load }: Panel): Promise<boolean> {
   store.setState({ note: (t) => t("commsHome.classifying") });
   return change(
     async () => {
@@ -21,7 +21,7 @@ export function processOlder({ store, request, change, load }: Panel): Promise<v
 }
 
 /** Allows the classification service to see the user's mail, or takes that back. */
-export function allowClassification({ store, request, change }: Panel, allowed: boolean): Promise<void> {
+export function allowClassification({ store, request, change }: Panel, allowed: boolean): Promise<boolean> {
   store.setState({ note: null });
   return change(
     async () => {

@@ -2,6 +2,9 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useAppStore } from "@renderer/store/app-store";
+import { keepText } from "@renderer/util/unsaved-text";
+import { useKeptText } from "@renderer/util/use-kept-state";
 import { MAX_GROUP_NAME } from "@shared/comms/limits";
 import { Plus } from "lucide-react";
 import type { FormEvent } from "react";
@@ -22,16 +25,13 @@ const TOPIC_TYPES: TopicType[] = [
 
 export function DirectoryTools({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const { section, reviewing, form } = useStore(panel.store);
+  const { section, reviewing } = useStore(panel.store);
   const ofPeople = section === "people";
   const review = t(ofPeople ? "commsHome.peopleReview" : "commsHome.topicReview");
   return (
     <>
       <Button onClick={panel.toggleReview}>{reviewing ? t("commsHome.showDirectory") : review}</Button>
-      <Button
-        icon={Plus}
-        onClick={() => !form && panel.store.setState({ form: ofPeople ? "person" : "topic", name: "" })}
-      >
+      <Button icon={Plus} onClick={() => panel.store.setState({ form: ofPeople ? "person" : "topic" })}>
         {t(ofPeople ? "commsHome.addPerson" : "commsHome.addTopic")}
       </Button>
     </>
@@ -46,11 +46,24 @@ interface CreationFormProps {
 export function CreationForm({ panel, form }: CreationFormProps) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
-  const { name, topicType, selected } = state;
-  function create(event: FormEvent) {
+  const { topicType, selected } = state;
+  const workspaceId = useAppStore(({ activeWorkspace }) => activeWorkspace?.id);
+  const key = `comms:new-${form}:v1:${workspaceId}`;
+  const [name, setName] = useKeptText(key);
+
+  async function create(event: FormEvent) {
     event.preventDefault();
-    if (form === "person") void panel.addPerson(name);
-    else void panel.mutate({ kind: "groupCreate", name, topicType });
+    // Whoever comes back meanwhile would add it a second time.
+    keepText(key, null);
+    const isCreated = await (form === "person"
+      ? panel.addPerson(name)
+      : panel.mutate({ kind: "groupCreate", name, topicType }));
+    if (!isCreated) setName((typed) => typed);
+  }
+
+  function close() {
+    setName("");
+    panel.store.setState({ form: null });
   }
   return (
     <form className="grid gap-2" onSubmit={create}>
@@ -61,7 +74,7 @@ export function CreationForm({ panel, form }: CreationFormProps) {
           placeholder={t("commsHome.name")}
           maxLength={MAX_GROUP_NAME}
           value={name}
-          onChange={(event) => panel.store.setState({ name: event.target.value })}
+          onChange={(event) => setName(event.target.value)}
         />
         {form === "topic" && (
           <Select
@@ -78,7 +91,7 @@ export function CreationForm({ panel, form }: CreationFormProps) {
         >
           {t("common.save")}
         </Button>
-        <Button variant="bare" onClick={() => panel.store.setState({ form: null })}>
+        <Button variant="bare" onClick={close}>
           {t("common.close")}
         </Button>
       </Toolbar>

@@ -58,8 +58,6 @@ export interface PanelState extends Place {
   /** Why the host shows none of the messages in this workspace; null while it does. */
   refusal: CommsRefusal | null;
   form: "person" | "topic" | null;
-  /** What is typed as the name of a new person or topic. */
-  name: string;
   topicType: TopicType;
   /** Whom a new contact point can be linked to, and who is chosen. */
   knownPeople: ListItem[];
@@ -101,7 +99,6 @@ const START: Omit<PanelState, "section"> = {
   error: null,
   refusal: null,
   form: null,
-  name: "",
   topicType: "project",
   knownPeople: [],
   existingPerson: "",
@@ -247,11 +244,15 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     void readContacts(now().query);
   }
 
-  /** Runs a change with the buttons locked. What it fails with is told in these words. */
-  async function change(run: () => Promise<void>, failure: Message = changeFailed): Promise<void> {
+  /** Runs a change with the buttons locked. What it fails with is told in these words. True once it is done. */
+  async function change(run: () => Promise<void>, failure: Message = changeFailed): Promise<boolean> {
     set(({ changes }) => ({ changes: changes + 1, error: null }));
-    await run().catch((reason) => set(refused(reason) ?? { error: failure }));
-    set(({ changes }) => ({ changes: changes - 1 }));
+    const problem = await run().then(
+      () => null,
+      (reason) => refused(reason) ?? { error: failure },
+    );
+    set(({ changes }) => ({ changes: changes - 1, ...problem }));
+    return problem === null;
   }
 
   /** Sends one decision of the user, and shows what has become of the list. */
