@@ -8,7 +8,16 @@ import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import { useMediaQuery } from "@renderer/util/use-media-query";
 import { isCalendarDay } from "@shared/util/calendar-day";
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from "react";
+import {
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { flushSync } from "react-dom";
 import {
   type DateLimits,
   type DateRange,
@@ -52,6 +61,10 @@ interface DateRangePanelProps {
   onClose(): void;
 }
 
+/** Sends the form around the field, or leads to its next step. */
+const goesOn = (target: EventTarget | null) =>
+  target instanceof Element && target.closest("footer :is([type=submit], .primary)") !== null;
+
 export function DateRangePanel({
   id,
   label,
@@ -75,6 +88,22 @@ export function DateRangePanel({
   const movesFocus = useRef(false);
   const applicable = isApplicable(draft, limits);
   useEscape(onClose);
+
+  /** Whoever goes on with the form takes the days along, or is held up by those that can't be applied. */
+  const takeAlong = useEffectEvent((event: MouseEvent) => {
+    if (!goesOn(event.target)) return;
+    if (applicable) return flushSync(apply);
+    event.preventDefault();
+    event.stopPropagation();
+  });
+  useEffect(() => {
+    const listening = new AbortController();
+    window.addEventListener("click", (event) => takeAlong(event), {
+      capture: true,
+      signal: listening.signal,
+    });
+    return () => listening.abort();
+  }, []);
 
   useLayoutEffect(() => {
     if (movesFocus.current) grids.current?.querySelector<HTMLElement>(`[data-day="${day}"]`)?.focus();
@@ -135,7 +164,7 @@ export function DateRangePanel({
       aria-label={label}
       control={trigger}
       place={placeDates}
-      onPressOutside={onClose}
+      onPressOutside={(target) => goesOn(target) || onClose()}
     >
       <div className={styles.content}>
         <div ref={ends} className={styles.ends}>

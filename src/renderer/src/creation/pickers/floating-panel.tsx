@@ -14,7 +14,7 @@ interface FloatingPanelProps extends Omit<ComponentProps<"div">, "ref" | "style"
   control: RefObject<HTMLElement | null>;
   place: Placement;
   /** The pointer went down on neither the panel nor the control. */
-  onPressOutside?(): void;
+  onPressOutside?(target: EventTarget | null): void;
 }
 
 const contains = ({ current }: RefObject<HTMLElement | null>, target: EventTarget | null) =>
@@ -35,7 +35,7 @@ export function FloatingPanel({ control, place, onPressOutside, className, ...re
     if (!contains(panel, target)) follow();
   });
   const notePress = useEffectEvent(({ target }: Event) => {
-    if (!contains(panel, target) && !contains(control, target)) onPressOutside?.();
+    if (!contains(panel, target) && !contains(control, target)) onPressOutside?.(target);
   });
 
   useLayoutEffect(() => {
