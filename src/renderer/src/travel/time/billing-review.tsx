@@ -6,6 +6,7 @@ import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import { sha256 } from "@renderer/util/sha256";
+import type { TravelOperations } from "@shared/records/travel-operations";
 import { ROUNDING_MINUTES } from "@shared/records/workspace-blueprint";
 import {
   billingReviewText,
@@ -44,6 +45,7 @@ export function BillingReview({ workspaceId, model, state, selected, close, refr
   const rows = (basis.data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
   const preview = timeBillingPreview(rows, rounding);
   const { trip: trips, client: clients } = basis.data.operations.records;
+  const doubts = doubtfulEntries(rows, basis.data.operations.records);
   const trip = trips?.find(({ id }) => id === preview?.entries[0]?.trip_id);
   const client = clients?.find(({ id }) => id === preview?.entries[0]?.client_id);
 
@@ -93,6 +95,11 @@ export function BillingReview({ workspaceId, model, state, selected, close, refr
         />
       ))}
       <div data-span="full">
+        {doubts.map(([text, entries]) => (
+          <Notice key={text} variant="warn" className="mb-3">
+            {t(text, { entries })}
+          </Notice>
+        ))}
         {preview ? (
           <BillTable preview={preview} rows={rows} />
         ) : (
@@ -101,6 +108,19 @@ export function BillingReview({ workspaceId, model, state, selected, close, refr
       </div>
     </OperationDialog>
   );
+}
+
+/** What would be charged twice, or to the wrong client, after what it says of it. */
+function doubtfulEntries(rows: TimeEntry[], { time_entry = [], trip = [] }: TravelOperations["records"]) {
+  const billed = new Set(time_entry.filter((each) => each.billing_obligation_id).map(({ id }) => id));
+  const isCharged = ({ correction_of }: TimeEntry) => billed.has(String(correction_of));
+  const isOfFormer = ({ trip_id, client_id }: TimeEntry) =>
+    client_id && trip.some((each) => each.id === trip_id && each.client_id && each.client_id !== client_id);
+  const nameOf = (entry: TimeEntry) => `${travelText(entry, "date")} · ${travelText(entry, "title")}`;
+  return [
+    ["travelTime.billedAlready", rows.filter(isCharged).map(nameOf).join(", ")] as const,
+    ["travelTime.formerClient", rows.filter(isOfFormer).map(nameOf).join(", ")] as const,
+  ].filter(([, entries]) => entries);
 }
 
 function BillTable({ preview, rows }: { preview: TimeBillingPreview; rows: TimeEntry[] }) {
