@@ -91,6 +91,11 @@ export function correction(forms: MoneyForms, target: CorrectionTarget): TravelO
       ?.filter(({ invoice_id }) => invoice_id === invoice?.id)
       .map(({ obligation_id }) => obligation_id),
   );
+  const lines = records.money_invoice_line?.filter(({ obligation_id }) => obligation_id === corrected.id);
+  const numbers = records.invoice
+    ?.filter(({ id }) => lines?.some(({ invoice_id }) => invoice_id === id))
+    .map((row) => travelText(row, "number"))
+    .join(", ");
   return {
     action: "record-adjustment",
     title: t("travelOps.adjustment"),
@@ -115,7 +120,12 @@ export function correction(forms: MoneyForms, target: CorrectionTarget): TravelO
             ),
           ]
         : []),
-      { ...amountField(forms), min: undefined, step: amountStep(currency) },
+      {
+        ...amountField(forms),
+        min: undefined,
+        step: amountStep(currency),
+        hint: numbers ? t("travelOps.correctionOnInvoice", { numbers }) : t("travelOps.correctionDifference"),
+      },
       reasonField(forms),
       evidenceField(forms),
       dateField(forms),

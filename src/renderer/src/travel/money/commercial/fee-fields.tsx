@@ -3,7 +3,7 @@ import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
-import { type FeeRow, withAmount } from "@shared/records/trip-creation";
+import { type FeeRow, moneyCents, withAmount } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
 import { formatMoney } from "@shared/util/money";
 import { useTranslation } from "react-i18next";
@@ -24,6 +24,7 @@ interface FeeFieldsProps {
 export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeFieldsProps) {
   const { t, i18n } = useTranslation();
   const isHourly = fee.basis === "hourly";
+  const price = isHourly ? fee.rate : fee.amount;
   const { total, missing } = paymentTotals(fee);
   const money = (cents: number) => formatMoney(cents / 100, currency, i18n.language);
 
@@ -64,7 +65,8 @@ export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeField
         min="0.01"
         step="0.01"
         required
-        value={isHourly ? fee.rate : fee.amount}
+        error={price && !moneyCents(price) ? t("commercial.amountUnclear") : null}
+        value={price}
         onChange={({ target }) => onEdit(isHourly ? { rate: target.value } : withAmount(fee, target.value))}
       />
       {isPaidAtOnce(fee) && (

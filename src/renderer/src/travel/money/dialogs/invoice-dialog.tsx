@@ -107,6 +107,13 @@ export function InvoiceDialog({
         value={legacy ? travelText(legacy, "due_date") : due_date}
         onChange={({ target }) => edit({ due_date: target.value })}
       />
+      {client_id && currency && lines.length === 0 && (
+        <p className="hint" data-span="full" role="status">
+          {charges.length === 0
+            ? t("travelOps.noChargesInCurrency", { currency })
+            : t("travelOps.tickCharge")}
+        </p>
+      )}
       {charges
         .toSorted((a, b) => Number(isDone(a)) - Number(isDone(b)))
         .map(({ charge, invoiced }) => {
