@@ -102,6 +102,28 @@ test("the project picker opens a folder, and stays open when the dialog is cance
   await expectFocus(box);
 });
 
+test("the first message begins a conversation in the project that is chosen for it", async () => {
+  const bin = tempDir("bin");
+  const zenity = standInProgram(bin, "zenity");
+  const harbour = tempDir("harbour");
+  const { page, box, button, press, engine, expectText } = await openChat({
+    env: { PATH: `${bin}:${process.env.PATH}` },
+  });
+  engine.pastSession({ cwd: harbour, messages: ["Old question", "Old answer"] });
+  await box.fill("New question");
+  await button("Send message").focus();
+  await press("Tab", "Enter", "End", "Enter");
+  zenity.answerWith({ stdout: `${harbour}\n` });
+  await button("harbour").waitFor();
+  await expectText("New question");
+  await expectFocus(box);
+  await press("Enter");
+  const thread = page.getByRole("log");
+  await thread.getByText("You said: New question").waitFor();
+  expect(await thread.getByText("Old question").count()).toBe(0);
+  expect(engine.processes().at(-1)?.cwd).toBe(harbour);
+});
+
 test("the permission menu stays open until the engine has restarted in the new mode", async () => {
   const { page, engine, button, press } = await openChat();
   engine.script({ start: { hold: "start" } });

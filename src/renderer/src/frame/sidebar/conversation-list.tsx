@@ -1,4 +1,5 @@
 import { openAppView } from "@renderer/content/guarded-navigation";
+import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { recentConversations } from "@renderer/sessions/recent-conversations";
@@ -12,6 +13,12 @@ import { useTranslation } from "react-i18next";
 function showAllConversations(): void {
   useAppStore.getState().setSessionsScope("current");
   void openAppView("sessions");
+}
+
+/** Home begins one in the active workspace, and another may be on view. */
+async function beginConversation({ id, path }: ShownWorkspace): Promise<void> {
+  const { activateWorkspace } = useAppStore.getState();
+  if (!path || (await activateWorkspace(id, { leavingChat: true }))) await openAppView("home");
 }
 
 /** Only a question deserves a mark here: nothing goes on without the user. */
@@ -31,12 +38,12 @@ function QuestionMark({ path }: { path: string }) {
 }
 
 /** The latest conversations held in a workspace's folder. */
-export function ConversationList({ folder }: { folder: string }) {
+export function ConversationList({ workspace }: { workspace: ShownWorkspace }) {
   const { t } = useTranslation();
   const sessions = useAppStore((state) => state.sessionList);
   const archived = useAppStore((state) => state.archivedSessions);
   const openSessionItem = useAppStore((state) => state.openSessionItem);
-  const inFolder = sessions.filter(({ projectPath }) => pathsEqual(projectPath, folder));
+  const inFolder = sessions.filter(({ projectPath }) => pathsEqual(projectPath, workspace.path));
 
   return (
     <section className="mt-4">
@@ -46,7 +53,7 @@ export function ConversationList({ folder }: { folder: string }) {
           icon={Plus}
           size="short"
           label={t("calm.newConversation")}
-          onClick={() => openAppView("home")}
+          onClick={() => beginConversation(workspace)}
         />
       </div>
       {recentConversations(inFolder, archived).map((session) => (

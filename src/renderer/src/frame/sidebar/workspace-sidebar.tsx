@@ -69,7 +69,7 @@ export function WorkspaceSidebar({
               current={view === "comms"}
               onClick={() => openAppView("comms")}
             />
-            <ConversationList folder={workspace.path} />
+            <ConversationList workspace={workspace} />
           </div>
           <div className={styles.sidebarFoot}>
             <Row icon={Search} label={t("calm.search")} onClick={() => setWorkspaceSearch(true)}>

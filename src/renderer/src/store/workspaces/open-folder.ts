@@ -26,11 +26,6 @@ export async function workspaceWithFolder(
   return find();
 }
 
-export async function activateFolder(store: Store, folder: string): Promise<WorkspaceRecord | undefined> {
-  const workspace = await workspaceWithFolder(store, folder);
-  return workspace && (await store.get().activateWorkspace(workspace.id)) ? workspace : undefined;
-}
-
 export async function openFolderAsWorkspace(store: Store, folder: string): Promise<boolean> {
   const { bridge, get } = store;
   if (!folder) return false;
@@ -49,7 +44,8 @@ export async function openFolderAsWorkspace(store: Store, folder: string): Promi
       return true;
     }
 
-    if (!(await activateFolder(store, folder))) return false;
+    const workspace = await workspaceWithFolder(store, folder);
+    if (!workspace || !(await get().activateWorkspace(workspace.id))) return false;
     get().setCurrentView("chat");
     return true;
   } catch (error) {

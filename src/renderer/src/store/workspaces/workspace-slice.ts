@@ -3,7 +3,7 @@ import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type ActivationOptions, activateWorkspace, inShownWorkspace } from "./activation";
 import { changeWorkspaceFolder, chooseWorkspaceFolder, renameWorkspace } from "./edit-workspace";
-import { activateFolder, openFolderAsWorkspace, workspaceWithFolder } from "./open-folder";
+import { openFolderAsWorkspace, workspaceWithFolder } from "./open-folder";
 import { removeWorkspace } from "./remove-workspace";
 import { createRulesNotice } from "./rules-notice";
 
@@ -27,9 +27,7 @@ export interface WorkspaceSlice {
    * unless it is the first. Undefined when it can't be made.
    */
   workspaceWithFolder(folder: string, name?: string): Promise<WorkspaceRecord | undefined>;
-  /** The folder's workspace, new or known, once it is the active one. */
-  activateFolder(folder: string): Promise<WorkspaceRecord | undefined>;
-  /** The same from outside the page's own pickers: checks that it is a folder, and brings the chat forward. */
+  /** Activates the folder's workspace, new or known: checks that it is a folder, and brings the chat forward. */
   openFolderAsWorkspace(folder: string): Promise<boolean>;
   /** True when the host holds the new name. */
   renameWorkspace(workspaceId: string, name: string): Promise<boolean>;
@@ -51,7 +49,6 @@ export const createWorkspaceSlice = (store: Store): WorkspaceSlice => ({
   activateWorkspace: (workspaceId, options) => activateWorkspace(store, workspaceId, options),
   inShownWorkspace: (call) => inShownWorkspace(store, call),
   workspaceWithFolder: (folder, name) => workspaceWithFolder(store, folder, name),
-  activateFolder: (folder) => activateFolder(store, folder),
   openFolderAsWorkspace: (folder) => openFolderAsWorkspace(store, folder),
   renameWorkspace: (workspaceId, name) => renameWorkspace(store, workspaceId, name).catch(() => false),
   changeWorkspaceFolder: (workspaceId, folder) => changeWorkspaceFolder(store, workspaceId, folder),
