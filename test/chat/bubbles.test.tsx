@@ -44,6 +44,14 @@ test("a read-only prompt shows its words and the names of its files, and offers 
   expect(screen.getAllByRole("button")).toEqual([screen.getByLabelText("Copy")]);
 });
 
+test("a message that still waits for the agent offers only Copy and Export", () => {
+  render(<MessageBubble message={line("user", "Wait", { unsaid: true })} onRetry={vi.fn()} />);
+  expect(screen.getAllByRole("button")).toEqual([
+    screen.getByLabelText("Copy"),
+    screen.getByLabelText("Export"),
+  ]);
+});
+
 test("the edit box keeps its text after a refused resend, and sends nothing unchanged", async () => {
   const editAndResend = vi.fn(async () => false);
   useAppStore.setState({ editAndResend });

@@ -20,7 +20,7 @@ interface UserMessageProps {
 
 export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
   const { t } = useTranslation();
-  const { id, content, attachments = [] } = message;
+  const { id, content, attachments = [], unsaid } = message;
   const { text, fileNames } = useMemo(() => splitAttachedFiles(content), [content]);
   const { icon: copyIcon, copy } = useCopyMessage(content);
   const [editing, setEditing] = useState<"asked" | "resumed" | null>(() =>
@@ -46,7 +46,8 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
       {/* They take the place of the editor's buttons: a double click on Send there would send again. */}
       <div className={styles.messageActions} onClickCapture={ignoreSecondClick}>
         <ActionButton icon={copyIcon} title={t("common.copy")} onClick={copy} />
-        {!readOnly && (
+        {/* The session doesn't hold a waiting message yet. */}
+        {!readOnly && !unsaid && (
           <>
             <ActionButton
               ref={editButton}
@@ -61,7 +62,9 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
             />
           </>
         )}
-        {onRetry && <ActionButton icon={RotateCcw} title={t("common.retry")} onClick={() => onRetry(id)} />}
+        {onRetry && !unsaid && (
+          <ActionButton icon={RotateCcw} title={t("common.retry")} onClick={() => onRetry(id)} />
+        )}
         {!readOnly && (
           <ActionButton icon={Download} title={t("common.export")} onClick={() => exportMessage(message)} />
         )}
