@@ -59,9 +59,15 @@ export function useNotePickerShortcut(): void {
   }, []);
 }
 
+/** There the key belongs to the field, and the user may not even see the turn. */
+function isInOtherField({ target }: KeyboardEvent): boolean {
+  return target instanceof Element && target.matches(":read-write") && !target.closest("[data-composer]");
+}
+
 function stopTurn(event: KeyboardEvent): void {
   // A held key that has just closed a popup must not go on to stop the turn.
   if (event.key !== "Escape" || event.defaultPrevented || event.repeat || isImeComposing(event)) return;
+  if (isInOtherField(event)) return;
   const { isStreaming, abort } = useAppStore.getState();
   if (!isStreaming) return;
   event.preventDefault();
