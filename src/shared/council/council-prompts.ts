@@ -62,9 +62,10 @@ export function buildArbiterRevisionPrompt(request: string, previousPlan: string
 }
 
 /** The only text of a council that reaches a session that can write. */
-export function buildImplementationPrompt(plan: string): string {
+export function buildImplementationPrompt(plan: string, changes = ""): string {
   return joinLines(
     "Implement the following plan. It was reviewed and approved by the user.",
     section("APPROVED PLAN:", plan),
+    ...(changes.trim() ? [section("REQUESTED CHANGES:", changes)] : []),
   );
 }

@@ -10,7 +10,7 @@ import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type CouncilRun, type CouncilSubject, isCouncilBusy } from "./council-run";
 import { holdCouncil, revisePlan } from "./council-steps";
-import { keepPlan, keptPlan, takeUnansweredRequest } from "./kept-plan";
+import { keepPlan, keptPlan, keptPlanChanges, takeUnansweredRequest } from "./kept-plan";
 
 /** Several agents plan one request; only the plan that the user approves reaches the session. */
 export interface CouncilSlice {
@@ -73,9 +73,10 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
       if (run?.phase !== "awaiting-approval" || !run.consensus.trim()) return;
       if (!(await showAsker(store, run)) || !(await readyEngine(store))) return;
       if (get().councilRun !== run || get().isStreaming) return;
+      const prompt = buildImplementationPrompt(run.consensus, keptPlanChanges());
       set({ councilRun: null });
       keepPlan(null);
-      await get().sendPrompt(buildImplementationPrompt(run.consensus), { generated: true });
+      await get().sendPrompt(prompt, { generated: true });
     },
 
     recoverCouncilRequest() {
