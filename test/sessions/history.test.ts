@@ -26,7 +26,7 @@ describe("lineage", () => {
     stored("d.jsonl", [message("user", "No header")]);
     stored("a/subagent.jsonl", [header()]);
     expect(buildLineageTree(await readSessionLineage())).toMatchObject([
-      { sessionId: "a", children: [{ sessionId: "b" }] },
+      { sessionId: "a", projectPath: "/work/app", children: [{ sessionId: "b" }] },
       { sessionId: "c", children: [] },
     ]);
   });

@@ -34,6 +34,10 @@ test("a closed task's conversation can be read, adds no project, and goes on in 
   expect(chatOf(page.store)).toEqual(["user: Old question", "assistant: Old answer"]);
   expect(page.state()).toMatchObject({ storedConversation: null, activeWorkspace: { path: chosen } });
   expect(engine.processes().map(({ cwd }) => cwd)).toEqual([chosen]);
+
+  await page.state().activateWorkspace(page.state().workspaces.find(({ path }) => path === folder)!.id);
+  await page.state().openSessionItem(row);
+  expect(page.state()).toMatchObject({ storedConversation: null, activeWorkspace: { path: chosen } });
 });
 
 test("a conversation whose engine can't start can still be read, and loads anew once it does", async () => {

@@ -1,3 +1,4 @@
+import { dirname } from "node:path";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import type { LineageRecord } from "@shared/sessions/session-lineage";
 import { mapWithConcurrency } from "@shared/util/concurrency";
@@ -5,6 +6,8 @@ import { type SessionFile, sessionFilePaths, subdirectories, timedFiles } from "
 import { LINEAGE_READ_CONCURRENCY, MAX_LINEAGE_SESSIONS } from "./limits";
 import { getSessionsRoot } from "./oru-paths";
 import { readSessionMetadataCached } from "./session-metadata";
+import { sessionDirName } from "./session-paths";
+import { type FindProject, projectFinder, type SessionWorkspace } from "./session-projects";
 
 /** The cap can't follow recency: only the headers tell which sessions are parents. */
 async function collectSessionFilePaths(): Promise<string[]> {
@@ -21,16 +24,32 @@ async function collectSessionFilePaths(): Promise<string[]> {
   return paths;
 }
 
-async function readRecord({ path, modifiedAt }: SessionFile): Promise<LineageRecord | null> {
+async function readRecord(
+  { path, modifiedAt }: SessionFile,
+  findProject: FindProject,
+): Promise<LineageRecord | null> {
   const { header, name, preview } = await readSessionMetadataCached(path, modifiedAt);
-  return (
-    header && { sessionId: sessionIdFromPath(path), path, name, preview, parentPath: header.parentSession }
-  );
+  if (!header) return null;
+  const project = findProject(sessionDirName(dirname(path), getSessionsRoot()), header.cwd);
+  return {
+    sessionId: sessionIdFromPath(path),
+    path,
+    name,
+    preview,
+    projectPath: project.path,
+    projectName: project.name,
+    parentPath: header.parentSession,
+  };
 }
 
 /** One record for each session of the Oru store; Quon sessions have no lineage. */
-export async function readSessionLineage(): Promise<LineageRecord[]> {
+export async function readSessionLineage(
+  workspaces: readonly SessionWorkspace[] = [],
+): Promise<LineageRecord[]> {
   const files = await timedFiles(await collectSessionFilePaths());
-  const records = await mapWithConcurrency(files, LINEAGE_READ_CONCURRENCY, readRecord);
+  const findProject = projectFinder(workspaces);
+  const records = await mapWithConcurrency(files, LINEAGE_READ_CONCURRENCY, (file) =>
+    readRecord(file, findProject),
+  );
   return records.filter((record) => record !== null);
 }

@@ -1,10 +1,7 @@
 import { pathGroupKey } from "@shared/files/path-compare";
+import type { SessionSummary } from "./types";
 
-export interface LineageRecord {
-  sessionId: string;
-  path: string;
-  name: string | null;
-  preview: string | null;
+export interface LineageRecord extends SessionSummary {
   /** The session file this one was forked from. */
   parentPath: string | null;
 }

@@ -5,19 +5,23 @@ import type { RpcResponse } from "@shared/engine/rpc";
 /** "empty" is proven: a header and metadata only. An "unknown" session may be hidden, never deleted. */
 export type SessionContentState = "empty" | "non-empty" | "unknown";
 
-/** One row of the session list. */
-export interface SessionListEntry {
+/** What it takes to open a session. */
+export interface SessionSummary {
   path: string;
   name: string | null;
   preview: string | null;
   /** The file name without its extension. */
   sessionId: string;
+  projectPath: string;
+  projectName: string;
+}
+
+/** One row of the session list. */
+export interface SessionListEntry extends SessionSummary {
   /** The engine in whose store the file lies. */
   engine: AgentEngineKind;
   lastModified: number;
   messageCount: number;
-  projectPath: string;
-  projectName: string;
   contentState: SessionContentState;
   /** The id in the file's header. */
   oruSessionId?: string;

@@ -34,17 +34,16 @@ function assertSessionFile(sessionPath: string): void {
 }
 
 function registerHistoryHandlers({ handle, workspaceManager, archivedSessions }: SessionContext): void {
+  const workspaces = () =>
+    workspaceManager.getWorkspaces().map((workspace) => ({
+      ...workspace,
+      earlierFolders: workspaceManager.registry.earlierFoldersOf(workspace),
+    }));
+
   async function list() {
     try {
       await workspaceManager.tabs.pruneEmptySessionRuntimes();
-      const { registry } = workspaceManager;
-      const workspaces = workspaceManager.getWorkspaces();
-      return await listSessions(
-        workspaces.map((workspace) => ({
-          ...workspace,
-          earlierFolders: registry.earlierFoldersOf(workspace),
-        })),
-      );
+      return await listSessions(workspaces());
     } catch {
       return [];
     }
@@ -52,7 +51,7 @@ function registerHistoryHandlers({ handle, workspaceManager, archivedSessions }:
 
   handle("session:list", list);
   handle("session:list-all", list);
-  handle("session:get-lineage", readSessionLineage);
+  handle("session:get-lineage", () => readSessionLineage(workspaces()));
   handle("session:read-stored", (sessionPath) => {
     assertSessionFile(sessionPath);
     return readStoredConversation(sessionPath);

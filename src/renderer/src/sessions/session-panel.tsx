@@ -16,6 +16,9 @@ import styles from "./session-panel.module.css";
 /** Enough to fill a tall window. The others are drawn right after it has been painted. */
 const FIRST_ROWS = 18;
 
+/** The host lists the newest 100, less those that hold no message. */
+const NEARLY_ALL_LISTED = 80;
+
 const store = useAppStore.getState;
 
 /** The sessions of both engines, by project. */
@@ -87,6 +90,14 @@ export function SessionPanel() {
           />
         ))}
       </TickingNow>
+      {sessions.length > NEARLY_ALL_LISTED && (
+        <p className="small quiet mt-4">
+          {t("sessions.onlyNewest")}{" "}
+          <LinkButton onClick={() => store().setCurrentView("timeline")}>
+            {t("timeline.sessionTreeHeading")}
+          </LinkButton>
+        </p>
+      )}
     </ToolPage>
   );
 }

@@ -12,12 +12,6 @@ import { LineageTree } from "./lineage-tree";
 
 const store = useAppStore.getState;
 
-/** The tree spans all projects. Where a session's project is known, its agent must work there. */
-function openSession(path: string): Promise<void> {
-  const listed = store().sessionList.find((session) => session.path === path);
-  return listed?.projectPath ? store().openSessionItem(listed) : store().switchSession(path);
-}
-
 export function Branches() {
   const { t } = useTranslation();
   const forkPoints = useAppStore((state) => state.forkMessages);
@@ -64,7 +58,9 @@ export function Branches() {
           ))}
         </ul>
       )}
-      {lineage.length > 0 && <LineageTree nodes={lineage} currentPath={sessionFile} onSwitch={openSession} />}
+      {lineage.length > 0 && (
+        <LineageTree nodes={lineage} currentPath={sessionFile} onOpen={store().openSessionItem} />
+      )}
     </>
   );
 }

@@ -19,11 +19,12 @@ function flatten(nodes: LineageNode[], depth = 0): { node: LineageNode; depth: n
 interface LineageTreeProps {
   nodes: LineageNode[];
   currentPath: string | null | undefined;
-  onSwitch(path: string): void;
+  /** In its own project: the tree spans all of them. */
+  onOpen(session: LineageNode): void;
 }
 
 /** Every session, with its forks under it. */
-export function LineageTree({ nodes, currentPath, onSwitch }: LineageTreeProps) {
+export function LineageTree({ nodes, currentPath, onOpen }: LineageTreeProps) {
   const { t } = useTranslation();
   const captionId = useId();
   const listRef = useRef<VListHandle>(null);
@@ -57,7 +58,7 @@ export function LineageTree({ nodes, currentPath, onSwitch }: LineageTreeProps) 
               paddingBlock: 0,
               paddingLeft: `min(${depth * INDENT_PX + PADDING_PX}px, 60%)`,
             }}
-            onClick={() => onSwitch(node.path)}
+            onClick={() => onOpen(node)}
           />
         )}
       </VList>

@@ -23,6 +23,8 @@ function readTexts(key: string) {
 
 export const keptIdsOf = (key: string) => readTexts(key).map(({ id }) => id);
 
+export const keptTextOf = (key: string, id: string) => readTexts(key).find((kept) => kept.id === id)?.text;
+
 /** Keeps one of several texts that stand together under a key, as `keepText` does for one. Null forgets it. */
 export function keepTextOf(key: string, id: string, text: string | null): void {
   const kept = readTexts(key);
@@ -34,7 +36,7 @@ export function keepTextOf(key: string, id: string, text: string | null): void {
 
 /** Such a text as the user types it, until `keepTextOf` forgets it. */
 export function useKeptTextOf(key: string, id: string, initial: string) {
-  const [text, setText] = useState(() => readTexts(key).find((kept) => kept.id === id)?.text ?? initial);
+  const [text, setText] = useState(() => keptTextOf(key, id) ?? initial);
   const type = (typed: string) => {
     setText(typed);
     keepTextOf(key, id, typed);

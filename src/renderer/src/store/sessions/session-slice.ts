@@ -1,5 +1,5 @@
 import type { SessionState, SessionStats } from "@shared/engine/rpc";
-import type { SessionListEntry } from "@shared/sessions/types";
+import type { SessionSummary } from "@shared/sessions/types";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { duringChatChange, watchGeneration, watchRuntime } from "../overtaken";
@@ -38,7 +38,7 @@ export interface SessionSlice {
   openLastSession(): Promise<boolean>;
   avoidLastSession(): Promise<void>;
   /** Opens a row of the session list, in its own workspace. Without its folder, it is only shown to be read. */
-  openSessionItem(entry: SessionListEntry): Promise<void>;
+  openSessionItem(entry: SessionSummary): Promise<void>;
   /** In a folder that the user picks. */
   continueStoredConversation(): Promise<void>;
   closeStoredConversation(): void;

@@ -1,19 +1,25 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { keepTextOf, keptTextOf } from "@renderer/util/kept-texts";
 import { t } from "@shared/i18n/translate";
-import type { SessionListEntry } from "@shared/sessions/types";
+import type { SessionSummary } from "@shared/sessions/types";
 import { reportFailure } from "../chat/system-lines";
 import { watchChat } from "../overtaken";
 import type { Store } from "../store";
 import { workspaceWithFolder } from "../workspaces/open-folder";
 import { linesOfReply } from "./history-load";
 
+const CHOSEN_FOLDERS_KEY = "oru-desktop.chosen-folders";
+
+/** The folder in which the user had a conversation go on whose own one is gone. */
+export const chosenFolderOf = ({ sessionId }: SessionSummary) => keptTextOf(CHOSEN_FOLDERS_KEY, sessionId);
+
 /** Only to be read: the folder that its agent worked in is gone. */
 export interface StoredConversation {
-  session: SessionListEntry;
+  session: SessionSummary;
   messages: ChatMessage[];
 }
 
-export async function showStoredConversation(store: Store, session: SessionListEntry): Promise<void> {
+export async function showStoredConversation(store: Store, session: SessionSummary): Promise<void> {
   const isCurrent = watchChat(store);
   try {
     const messages = await linesOfReply(await store.bridge.session.readStored(session.path), isCurrent);
@@ -33,6 +39,7 @@ export async function continueStoredConversation(store: Store): Promise<void> {
     const folder = await bridge.system.openDialog({ title: t("dialogs.openFolder.title") });
     const workspace = folder && (await workspaceWithFolder(store, folder));
     if (!workspace || !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
+    keepTextOf(CHOSEN_FOLDERS_KEY, stored.session.sessionId, workspace.path);
     set({ storedConversation: null });
     await get().switchSession(stored.session.path, workspace.path);
   } catch (error) {

@@ -1,7 +1,8 @@
 import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
-import type { SessionListEntry } from "@shared/sessions/types";
+import type { SessionSummary } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
+import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { showWaiting } from "../chat/owned-messages";
 import { JOINED_TURN } from "../chat/turn-state";
@@ -19,7 +20,7 @@ import {
   type RuntimeReply,
   showActivationFailure,
 } from "./shown-session";
-import { showStoredConversation } from "./stored-conversation";
+import { chosenFolderOf, showStoredConversation } from "./stored-conversation";
 
 /** Of the switches asked for within this time, only the last is made. */
 const SWITCH_COALESCE_MS = 40;
@@ -132,13 +133,18 @@ async function resumeSessionOf(store: Store, folder: string): Promise<boolean> {
   return Boolean(target);
 }
 
-export async function openSessionItem(store: Store, session: SessionListEntry): Promise<void> {
+export async function openSessionItem(store: Store, session: SessionSummary): Promise<void> {
   const { get } = store;
   const { projectPath, projectName } = session;
   const known = knownWorkspaceOf(store, session);
   const folder = known || !projectPath ? undefined : await quietly(store.bridge.system.pathKind(projectPath));
   // Mostly that of a closed task. A project without a folder would be of no use.
-  if (folder?.isDirectory === false) return showStoredConversation(store, session);
+  if (folder?.isDirectory === false) {
+    const chosen = chosenFolderOf(session);
+    if (!chosen || chosen === projectPath) return showStoredConversation(store, session);
+    const place = { projectPath: chosen, projectName: workspaceNameFromFolderPath(chosen) };
+    return openSessionItem(store, { ...session, ...place });
+  }
   if (!(await get().confirmDiscardRuleEdits())) return;
   const workspace =
     known ?? (projectPath ? await workspaceWithFolder(store, projectPath, projectName) : undefined);
@@ -150,7 +156,7 @@ export async function openSessionItem(store: Store, session: SessionListEntry): 
 }
 
 /** An open session stays where it is: a linked task in place shares its folder with the project's own tab. */
-function knownWorkspaceOf({ get }: Store, { path, projectPath }: SessionListEntry) {
+function knownWorkspaceOf({ get }: Store, { path, projectPath }: SessionSummary) {
   const { workspaces, activeWorkspace, sessionRuntimes } = get();
   const holder = Object.values(sessionRuntimes).find(
     ({ sessionPath }) => sessionPath && pathsEqual(sessionPath, path),
