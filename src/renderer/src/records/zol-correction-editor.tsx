@@ -7,6 +7,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useCall } from "@renderer/util/use-call";
 import { useKeptState } from "@renderer/util/use-kept-state";
+import { withNewer } from "@renderer/util/with-newer";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { MAX_CORRECTION_LENGTH, type ZolCommand } from "@shared/records/zol-command";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -14,29 +15,35 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import * as z from "zod/mini";
+import { isOvertaken } from "./operations/operation-dialog";
+import { Overtaken } from "./operations/operation-outcome";
+import { changedTexts } from "./operations/use-basis";
 
 const CORRECTION = "relationship.correct";
 
+const valuesSchema = z.object({
+  statement: z.string(),
+  status: z.enum(["confirmed", "dismissed", "done", "review"]),
+  review_note: z.string(),
+});
+type Values = z.infer<typeof valuesSchema>;
+
 const correctionSchema = z.object({
-  /** The one that the user saw when they began. */
+  /** The one that the correction is made to, and what the form began with there. */
   revision: z.string(),
-  values: z.object({
-    statement: z.string(),
-    status: z.enum(["confirmed", "dismissed", "done", "review"]),
-    review_note: z.string(),
-  }),
+  opened: z.optional(valuesSchema),
+  values: valuesSchema,
 });
 type Correction = z.infer<typeof correctionSchema>;
-type Values = Correction["values"];
 
-const begun = ({ revision, values }: ZolRecord): Correction => ({
-  revision,
-  values: {
+function begun({ revision, values }: ZolRecord): Correction {
+  const opened: Values = {
     statement: String(values.statement ?? ""),
     status: "confirmed",
     review_note: String(values.review_note ?? ""),
-  },
-});
+  };
+  return { revision, opened, values: opened };
+}
 
 export function canCorrect({ commands }: ZolModel, { entity }: ZolReference): boolean {
   return commands?.some((command) => command.id === CORRECTION && command.entity === entity) ?? false;
@@ -69,6 +76,11 @@ export function ZolCorrectionEditor({ workspaceId, record, offline }: ZolCorrect
           record={record}
           correction={correction}
           onEdit={(edited) => change((last) => last && { ...last, values: { ...last.values, ...edited } })}
+          onNewer={({ values, ...newer }) =>
+            change(
+              (last) => last && { ...newer, values: withNewer(last.opened ?? values, last.values, values) },
+            )
+          }
           close={() => change(() => null)}
         />
       )}
@@ -79,15 +91,33 @@ export function ZolCorrectionEditor({ workspaceId, record, offline }: ZolCorrect
 interface CorrectionFormProps extends Omit<ZolCorrectionEditorProps, "offline"> {
   correction: Correction;
   onEdit(change: Partial<Values>): void;
+  /** Somebody else has changed the fact: a correction as it would begin now. */
+  onNewer(newer: Correction): void;
   close(): void;
 }
 
-function CorrectionForm({ workspaceId, record, correction, onEdit, close }: CorrectionFormProps) {
+function CorrectionForm({ workspaceId, record, correction, onEdit, onNewer, close }: CorrectionFormProps) {
   const { t } = useTranslation();
-  const { revision, values } = correction;
+  const { revision, values, opened = values } = correction;
   // The same request may be repeated; an edit makes it another one.
   const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
   const { busy, error, call } = useCall();
+  /** What somebody else has changed, once the form stands on that. */
+  const [overtakenBy, setOvertakenBy] = useState<string[] | null>(null);
+
+  const textsOf = ({ statement, review_note }: Values) => ({
+    [t("zol.statement")]: statement,
+    [t("zol.correctionReason")]: review_note,
+  });
+
+  async function renew() {
+    const reply = await oruDesktop.zol.record(workspaceId, record.reference);
+    if (!reply.ok || reply.value.record.revision === revision) return null;
+    const newer = begun(reply.value.record);
+    onNewer(newer);
+    setRequestId(crypto.randomUUID());
+    return changedTexts(textsOf(opened), textsOf(newer.values), textsOf(values));
+  }
 
   function edit(change: Partial<Values>) {
     onEdit(change);
@@ -97,15 +127,18 @@ function CorrectionForm({ workspaceId, record, correction, onEdit, close }: Corr
   async function submit(event: FormEvent) {
     event.preventDefault();
     if (!values.statement.trim()) return;
-    const reply = await call(() =>
-      oruDesktop.zol.command(workspaceId, {
+    setOvertakenBy(null);
+    const reply = await call(async () => {
+      const answer = await oruDesktop.zol.command(workspaceId, {
         command: CORRECTION,
         reference: record.reference as ZolCommand["reference"],
         expectedRevision: revision,
         requestId,
         values,
-      }),
-    );
+      });
+      if (!answer.ok && isOvertaken(answer)) setOvertakenBy(await renew().catch(() => null));
+      return answer;
+    });
     if (reply?.ok) close();
   }
 
@@ -139,7 +172,8 @@ function CorrectionForm({ workspaceId, record, correction, onEdit, close }: Corr
           onChange={({ target }) => edit({ review_note: target.value })}
         />
       </Fields>
-      {error && (
+      {error && overtakenBy && <Overtaken by={overtakenBy} />}
+      {error && !overtakenBy && (
         <Notice variant="bad">
           {t(error === "model-changed" ? "zol.correctionConflict" : "zol.correctionFailed")}
         </Notice>
