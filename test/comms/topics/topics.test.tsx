@@ -308,6 +308,38 @@ test("another edit of a topic goes on from the one that waits for review", async
   expect(name().value).toBe("Lisbon in April");
 });
 
+test("a begun edit goes on from the topic as it is now, also after a look elsewhere", async () => {
+  const proposed: unknown[] = [];
+  let topic = { digest: "1", revision: 1, payload: { topic: { title: "Lisbon", sources: ["old", "gone"] } } };
+  answer = ({ op, expected_revision, changes }) => {
+    if (op === "list") return [{ id: "Lisbon", title: "Lisbon" }];
+    if (op === "sources") return [{ source_id: "mine", title: "Dates" }];
+    if (op !== "show" && expected_revision !== topic.digest) throw new Error("The topic has moved on.");
+    if (op === "propose") proposed.push(...(changes as { value: unknown }[]).map(({ value }) => value));
+    return op === "feedback" ? { id: "feedback:1" } : { topic };
+  };
+  const edit = async () => {
+    await press("Lisbon");
+    await press("Edit topic and source links");
+  };
+  await openTopics();
+  await edit();
+  fireEvent.change(screen.getByLabelText("Topic name"), { target: { value: "Lisbon in April" } });
+  await press("Search indexed messages");
+  fireEvent.click(screen.getByRole("checkbox", { name: /Dates/ }));
+  await openTopics();
+  await edit();
+  expect(screen.getByRole<HTMLInputElement>("checkbox", { name: /Dates/ }).checked).toBe(true);
+  topic = { digest: "2", revision: 2, payload: { topic: { title: "Portugal", sources: ["old", "new"] } } };
+  await press("Propose topic");
+  expect(proposed).toEqual([
+    expect.objectContaining({ title: "Lisbon in April", sources: ["old", "new", "mine"] }),
+  ]);
+  await press("Topics");
+  await edit();
+  expect(screen.getByLabelText<HTMLInputElement>("Topic name").value).toBe("Portugal");
+});
+
 test("what is ticked for a new topic stays in sight through the next search", async () => {
   const answerAtOnce = answer;
   const found: Record<string, string[]> = {

@@ -1,10 +1,11 @@
 import { addOnce, forgetWish } from "../add-once";
+import { type BegunEdit, goneOn, keepEdit, readEdit } from "./begun-edit";
 import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
 import { TOPIC_KEY, topicChange } from "./topic-change";
 import { createdTopic, foundSources, savedFeedback, topicItems } from "./topic-replies";
-import { latestMetadata, type TopicView } from "./topic-view";
-import { filledForm, newTopicOf, type TopicForm, type Topics, withTicked } from "./topics";
+import { latestMetadata, type TopicView, topicView } from "./topic-view";
+import { editOf, filledForm, newTopicOf, type TopicForm, type Topics, withTicked } from "./topics";
 
 export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
   store.setState(({ form }) => ({ form: { ...form, ...change } }));
@@ -30,14 +31,30 @@ export async function importRecords(topics: Topics): Promise<void> {
   editForm(topics, { isShown: true });
 }
 
-/** Fills the form with the open topic. */
-export function editTopic(topics: Topics, view: TopicView, shownTitle: string): void {
+/** The form for the topic as it is now, with what the user has begun to change in it. */
+function formForEdit(form: TopicForm, topicId: string, view: TopicView, edit: BegunEdit): TopicForm {
+  const { digest, payload } = view.topic;
   const { title, scope, sources, authority_ref: authority } = latestMetadata(view);
-  const { form, openId: topicId } = topics.store.getState();
-  const target = { topicId, digest: view.topic.digest, sourceVersions: view.source_versions };
-  const name = title || shownTitle;
-  topics.store.setState({ form: filledForm(form, { name, scope, sources, authority, target }) });
+  const target = { topicId, digest, sourceVersions: view.source_versions };
+  const name = title || payload.topic.title;
+  const filled = filledForm(form, { name, scope, sources, authority, target });
+  const changed = goneOn(edit, filled);
+  return { ...filled, ...changed, found: withTicked(changed.sources, edit.found, filled.found) };
+}
+
+/** Fills the form with the open topic. */
+export function editTopic(topics: Topics, view: TopicView): void {
+  const { form, openId } = topics.store.getState();
+  topics.store.setState({ form: formForEdit(form, openId, view, readEdit(topics.owner, openId)) });
   topics.showList();
+}
+
+/** Another change of the topic may have been accepted since the edit began. */
+async function upToDate(form: TopicForm): Promise<TopicForm> {
+  if (!form.target) return form;
+  const { topicId } = form.target;
+  const view = topicView.parse(await readTopics({ op: "show", topic_id: topicId }));
+  return formForEdit(form, topicId, view, editOf(form));
 }
 
 type NewTopic = Pick<TopicForm, "scope" | "sources"> & { title: string; authority_ref?: object };
@@ -47,11 +64,14 @@ type NewTopic = Pick<TopicForm, "scope" | "sources"> & { title: string; authorit
  * first: the user may want to tick some.
  */
 export async function proposeTopic(topics: Topics): Promise<void> {
-  const { name, scope, sources, authority, target, filled, query, matches } = topics.store.getState().form;
-  if (query.trim() && matches === null) return searchSources(topics);
+  const entered = topics.store.getState().form;
+  if (entered.query.trim() && entered.matches === null) return searchSources(topics);
+  const form = await upToDate(entered);
+  const { name, scope, sources, authority, target, filled } = form;
   const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority.whole }) };
   const topicId = target ? await proposeEdit(target, metadata) : await createTopic(topics.owner, metadata);
-  const next = { name: "", sources: [], ...filled?.before };
+  if (target) keepEdit(topics.owner, topicId, null);
+  const next = { name: "", sources: [], ...filled?.before, found: newTopicOf(form).found };
   editForm(topics, { ...next, isShown: false, authority: null, target: null, filled: null });
   if (!topics.isOpen()) return;
   await topics.loadList();

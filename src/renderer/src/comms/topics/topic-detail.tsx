@@ -51,7 +51,7 @@ export function TopicDetail({ topics, view }: TopicProps) {
           {t("topics.reload")}
         </Button>
       </Head>
-      <Actions topics={topics} view={view} title={title} />
+      <Actions topics={topics} view={view} />
       <Warnings topics={topics} view={view} />
       {isExplaining && <TopicFeedback key={digest} topics={topics} view={view} />}
       <ViewTabs
@@ -70,7 +70,7 @@ export function TopicDetail({ topics, view }: TopicProps) {
   );
 }
 
-function Actions({ topics, view, title }: TopicProps & { title: string }) {
+function Actions({ topics, view }: TopicProps) {
   const { t } = useTranslation();
   const state = useStore(topics.store);
   const { openId, isExplaining } = state;
@@ -91,7 +91,7 @@ function Actions({ topics, view, title }: TopicProps & { title: string }) {
       >
         {t("topics.explain")}
       </Button>
-      <Button disabled={isLocked || !payload.topic.title} onClick={() => editTopic(topics, view, title)}>
+      <Button disabled={isLocked || !payload.topic.title} onClick={() => editTopic(topics, view)}>
         {t("topics.editSources")}
       </Button>
       <Button disabled={isLocked || !isAccepted} onClick={ask("prepare")}>

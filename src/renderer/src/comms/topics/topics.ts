@@ -7,6 +7,7 @@ import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
 import * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
 import type { FeedPlace } from "../conversations/feed";
+import { type BegunEdit, keepEdit, type TopicContent } from "./begun-edit";
 import type { Gate } from "./gate";
 import { hasUnsavedExplanation } from "./kept-explanations";
 import { readTopics } from "./requests";
@@ -24,13 +25,17 @@ export interface TopicForm {
   authority: Authority | null;
   /** The topic that is edited, as it was when that began. */
   target: { topicId: string; digest: string; sourceVersions: unknown } | null;
-  /** The name that came with an edit or a group, and what the user had entered before; null without either. */
-  filled: { name: string; before: EnteredTopic } | null;
+  /** What came with an edit or a group, and what the user had entered before; null without either. */
+  filled: { from: TopicContent; before: EnteredTopic } | null;
   query: string;
   /** How many messages the query finds; null until it has been searched for. */
   matches: number | null;
   found: FoundSource[];
 }
+
+/** More of a message than its two lines show. */
+const SHOWN_LENGTH = 400;
+const shortened = (source: FoundSource) => ({ ...source, text: source.text.slice(0, SHOWN_LENGTH) });
 
 /** What is ticked goes along, so it stays in the list, above what is found next. */
 export function withTicked(chosen: string[], found: FoundSource[], next: FoundSource[]): FoundSource[] {
@@ -39,11 +44,26 @@ export function withTicked(chosen: string[], found: FoundSource[], next: FoundSo
   return [...ticked, ...next.filter(({ source_id }) => !ids.includes(source_id))];
 }
 
-type EnteredTopic = Pick<TopicForm, "name" | "scope" | "sources">;
+type EnteredTopic = Pick<TopicForm, "name" | "scope" | "sources" | "found">;
 
 /** What the user themselves has entered for a new topic. The other name of one that is edited is none for it. */
-export const newTopicOf = ({ name, scope, sources, target, filled }: TopicForm): EnteredTopic =>
-  filled ? { ...filled.before, ...(!target && name !== filled.name && { name }) } : { name, scope, sources };
+export function newTopicOf({ name, scope, sources, found, target, filled }: TopicForm): EnteredTopic {
+  if (!filled) return { name, scope, sources, found };
+  const { from, before } = filled;
+  return {
+    ...before,
+    found: withTicked(before.sources, before.found, found),
+    ...(!target && name !== from.name && { name }),
+  };
+}
+
+/** What the user has changed in the topic that is edited. */
+export const editOf = ({ name, sources, found, filled }: TopicForm): BegunEdit => ({
+  name,
+  sources,
+  from: filled?.from ?? { name, sources },
+  found: found.filter(({ source_id }) => sources.includes(source_id)).map(shortened),
+});
 
 const newTopic = z.object({
   name: z.string(),
@@ -58,22 +78,21 @@ const newTopic = z.object({
  */
 const begun = new Map<string, Partial<TopicForm>>();
 
-/** More of a message than its two lines show. */
-const SHOWN_LENGTH = 400;
 const keyOf = (owner: string) => `comms:new-topic:v1:${owner}`;
 
 const keptBy = (owner: string) => newTopic.safeParse(parseJson(readLocal(keyOf(owner)) ?? "")).data;
 const begunBy = (owner: string): Partial<TopicForm> => begun.get(owner) ?? keptBy(owner) ?? {};
 
 function keepBegun(owner: string, form: TopicForm): void {
-  const { query, matches, found } = form;
+  const { target, query, matches } = form;
+  if (target) keepEdit(owner, target.topicId, editOf(form));
   const entered = newTopicOf(form);
-  begun.set(owner, { ...entered, query, matches, found });
+  begun.set(owner, { ...entered, query, matches });
   // Also those of an earlier search.
-  const seen = new Map([...(keptBy(owner)?.found ?? []), ...found].map((each) => [each.source_id, each]));
-  const chosen = entered.sources
-    .flatMap((id) => seen.get(id) ?? [])
-    .map((source) => ({ ...source, text: source.text.slice(0, SHOWN_LENGTH) }));
+  const seen = new Map(
+    [...(keptBy(owner)?.found ?? []), ...entered.found].map((each) => [each.source_id, each]),
+  );
+  const chosen = entered.sources.flatMap((id) => seen.get(id) ?? []).map(shortened);
   const isEmpty = !entered.name && entered.sources.length === 0;
   keepText(keyOf(owner), isEmpty ? null : JSON.stringify({ ...entered, found: chosen }));
 }
@@ -81,12 +100,12 @@ function keepBegun(owner: string, form: TopicForm): void {
 /** The form for an edit or a group. */
 export const filledForm = (
   form: TopicForm,
-  content: EnteredTopic & Pick<TopicForm, "authority" | "target">,
+  content: Omit<EnteredTopic, "found"> & Pick<TopicForm, "authority" | "target">,
 ): TopicForm => ({
   ...form,
   ...content,
   isShown: true,
-  filled: { name: content.name, before: newTopicOf(form) },
+  filled: { from: { name: content.name, sources: content.sources }, before: newTopicOf(form) },
 });
 
 export type TopicTab = "now" | "changes" | "history" | "sources";
