@@ -1,12 +1,15 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import { MEMORY_CHANGED } from "@shared/comms/account-requests";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { DeviceAuthorization } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
+import { parseJson } from "@shared/util/json";
 import type * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
-import { list, number, record, text } from "../reply-parts";
+import { filledTexts, list, number, record, text } from "../reply-parts";
 import type { requestComms } from "../request";
 import { isCode, needsSignIn } from "./failure-text";
 
@@ -56,6 +59,13 @@ const START: MemoryState = {
 export function createMemory(id: string, request: typeof requestComms) {
   const store = createStore<MemoryState>(() => START);
   const { getState: now, setState: set } = store;
+  /** Where the messages are kept that the user has taken out. */
+  const key = `comms:not-remembered:v1:${id}`;
+
+  function takenOut(): string[] {
+    const { records, selected } = now();
+    return records.map(({ id }) => id).filter((id) => !selected.includes(id));
+  }
 
   /** One step at a time. */
   async function step(
@@ -81,10 +91,9 @@ export function createMemory(id: string, request: typeof requestComms) {
         { notice: null },
         async () => {
           const records = await readPreview();
-          const { records: known, selected } = now();
-          const takenOut = known.map(({ id }) => id).filter((id) => !selected.includes(id));
+          const out = [...takenOut(), ...filledTexts.parse(parseJson(readLocal(key) ?? ""))];
           const ids = records.map(({ id }) => id);
-          return { records, selected: ids.filter((id) => id && !takenOut.includes(id)) };
+          return { records, selected: ids.filter((id) => id && !out.includes(id)) };
         },
         (words) => ({ error: words ? { words } : { text: "error" } }),
       );
@@ -92,11 +101,12 @@ export function createMemory(id: string, request: typeof requestComms) {
 
     close: () => set({ open: false }),
     confirm: (confirmed: boolean) => set({ confirmed }),
-    select: (messageId: string, isSelected: boolean) =>
-      set(({ selected }) => {
-        const others = selected.filter((each) => each !== messageId);
-        return { selected: isSelected ? [...others, messageId] : others };
-      }),
+    select(messageId: string, isSelected: boolean) {
+      const others = now().selected.filter((each) => each !== messageId);
+      set({ selected: isSelected ? [...others, messageId] : others });
+      const out = takenOut();
+      keepText(key, out.length > 0 ? JSON.stringify(out) : null);
+    },
 
     async save(): Promise<void> {
       const { confirmed, selected, records } = now();
