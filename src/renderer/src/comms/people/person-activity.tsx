@@ -1,6 +1,7 @@
 import { LinkButton } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { Notice } from "@renderer/kit/notice";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -34,6 +35,7 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
   const { feeds, events, activity, identities } = useStore(profile.store);
   const [reading, setReading] = useState<Reading | null>(null);
   const [timelineOpen, setTimelineOpen] = useState(true);
+  const openings = useStaleGuard();
   const reader = useFocusInReader(reading);
   const find = <Item extends { id: string }>(kind: Reading["kind"], items: Item[]) =>
     reading?.kind === kind ? items.find(({ id }) => id === reading.id) : undefined;
@@ -42,6 +44,7 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
   const isReading = Boolean(feed || event);
 
   function open(next: Reading) {
+    openings.drop();
     setReading(next);
     setTimelineOpen(false);
   }
@@ -50,6 +53,17 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
     const isTheirs = ({ sender }: Message) =>
       identities.some(({ value }) => addresses(sender).includes(value.toLowerCase()));
     open({ kind: "feed", id: place.id, opensAt: isMailFeed(place) ? isTheirs : undefined });
+  }
+  /** Its conversation may be on a later page of the list. */
+  async function openMessage(feedId: string, messageId: string) {
+    const isNewest = openings.begin();
+    for (let last = ""; isNewest(); ) {
+      const { items, cursor } = profile.store.getState().feeds;
+      if (cursor === last || items.some(({ id }) => id === feedId)) break;
+      last = cursor;
+      await profile.local.loadMoreFeeds();
+    }
+    if (isNewest()) open({ kind: "feed", id: feedId, opensAt: ({ id }) => id === messageId });
   }
   const close = () => setReading(null);
   return (
@@ -85,9 +99,7 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
       <PersonEvents
         profile={profile}
         hidden={feed !== undefined}
-        onOpenFeed={(id, messageId) =>
-          open({ kind: "feed", id, opensAt: (message) => message.id === messageId })
-        }
+        onOpenFeed={openMessage}
         onOpenEvent={(id) => open({ kind: "event", id })}
       />
     </>
