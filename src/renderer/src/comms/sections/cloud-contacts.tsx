@@ -9,10 +9,14 @@ import { cloudItem } from "./sections";
 /** The user's contacts at the hosted service, whoever of them has written. */
 export function CloudContacts({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const { contacts, cloudFailed } = useStore(panel.store);
+  const { contacts, cloudFailed, isOffline } = useStore(panel.store);
   return (
     <Disclosure title={t("commsHome.cloudDirectory")} defaultOpen className="mx-2">
-      {cloudFailed && <Notice variant="warn">{t("commsPerson.peopleGrantRequired")}</Notice>}
+      {cloudFailed && (
+        <Notice variant="warn">
+          {t(isOffline ? "commsClientShare.offline" : "commsPerson.peopleGrantRequired")}
+        </Notice>
+      )}
       {contacts.length > 0 && (
         <ul className="grid gap-3">
           {contacts.map((person, index) => (

@@ -52,13 +52,18 @@ async function checkLocalAccess({ store, request }: Panel): Promise<void> {
 
 function CloudAccess({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const { peopleRead, peopleWrite } = useStore(panel.store, (state) => state.mailboxes.access);
+  const { mailboxes, isOffline } = useStore(panel.store);
+  const { peopleRead, peopleWrite } = mailboxes.access;
   const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
   return (
     <Disclosure title={t("commsHome.cloudAccess")}>
       <div className="grid gap-2">
-        <p>{t(peopleRead ? "commsHome.peopleReadGranted" : "commsHome.peopleReadMissing")}</p>
-        <p>{t(peopleWrite ? "commsHome.peopleWriteGranted" : "commsHome.peopleWriteMissing")}</p>
+        {!isOffline && (
+          <>
+            <p>{t(peopleRead ? "commsHome.peopleReadGranted" : "commsHome.peopleReadMissing")}</p>
+            <p>{t(peopleWrite ? "commsHome.peopleWriteGranted" : "commsHome.peopleWriteMissing")}</p>
+          </>
+        )}
         {workspaceId && <HostedConnectionPanel workspaceId={workspaceId} />}
       </div>
     </Disclosure>

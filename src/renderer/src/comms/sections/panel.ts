@@ -71,6 +71,8 @@ export interface PanelState extends Place {
   contacts: Namesake[];
   mailboxes: Mailboxes;
   cloudFailed: boolean;
+  /** It failed because the service could not be reached. */
+  isOffline: boolean;
   /** The last check of this computer. */
   probe: Probe | null;
   probing: boolean;
@@ -84,7 +86,12 @@ const unavailable: Message = (t) => t("commsView.unavailable");
 export const changeFailed: Message = (t) => t("commsView.updateFailed");
 
 const CLOSED = { selected: null, feed: null };
-const NO_CLOUD = { contacts: [], mailboxes: mailboxesReply.parse(null), cloudFailed: false };
+const NO_CLOUD = {
+  contacts: [],
+  mailboxes: mailboxesReply.parse(null),
+  cloudFailed: false,
+  isOffline: false,
+};
 const START: Omit<PanelState, "section"> = {
   ...CLOSED,
   reviewing: false,
@@ -161,8 +168,8 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   async function readCloud(read: () => Promise<Partial<PanelState>>): Promise<void> {
     const isNewest = cloudReads.begin();
     const result = await read().then(
-      (cloud) => ({ ...cloud, cloudFailed: false }),
-      () => ({ cloudFailed: true }),
+      (cloud) => ({ ...cloud, cloudFailed: false, isOffline: false }),
+      (reason) => ({ cloudFailed: true, isOffline: formatIpcError(reason) === "offline" }),
     );
     if (isNewest()) set(result);
   }

@@ -9,7 +9,7 @@ import type { Panel } from "./panel";
 /** The user's own mailboxes at the hosted service, in which drafts of replies are kept. */
 export function PrivateMailboxes({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const { mailboxes, cloudFailed } = useStore(panel.store);
+  const { mailboxes, cloudFailed, isOffline } = useStore(panel.store);
   const { data, connectUrl, grantRequired, access } = mailboxes;
   const mayDraft = access.draft && !grantRequired;
   return (
@@ -17,7 +17,9 @@ export function PrivateMailboxes({ panel }: { panel: Panel }) {
       <Head of="group" title={t("commsHome.privateMail")} className="mb-0" />
       <p className="soft">{t("commsHome.privateMailHelp")}</p>
       {(cloudFailed || grantRequired) && (
-        <Notice variant="warn">{t("commsPerson.privateMailGrantRequired")}</Notice>
+        <Notice variant="warn">
+          {t(isOffline ? "commsClientShare.offline" : "commsPerson.privateMailGrantRequired")}
+        </Notice>
       )}
       {data.mailboxes.map((mailbox, index) => (
         <p key={mailbox.id || index}>
