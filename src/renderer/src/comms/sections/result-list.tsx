@@ -13,9 +13,13 @@ import { isSameItem, type Section, searchItems, sectionItems, UNREAD } from "./s
 export function ResultList({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
-  const { section, reviewing, selected } = state;
-  const found = searchItems(sectionItems(state, state.data), state.query);
+  const { section, reviewing, selected, query, contacts } = state;
+  const found = searchItems(sectionItems(state, state.data), query);
   const busy = isBusy(state);
+  // Contacts that match stand below.
+  const nothing = query
+    ? contacts.length === 0 && t("workspaceSearch.empty", { query })
+    : t("commsHome.empty");
   const isDirectory = section !== "attention" && !reviewing;
 
   return (
@@ -26,8 +30,8 @@ export function ResultList({ panel }: { panel: Panel }) {
           {t(section === "people" ? "commsHome.peopleHelp" : "commsHome.topicsHelp")}
         </p>
       )}
-      {!busy && found.length === 0 && state.data !== UNREAD && (
-        <p className="quiet px-2">{t("commsHome.empty")}</p>
+      {!busy && found.length === 0 && state.data !== UNREAD && nothing && (
+        <p className="quiet px-2">{nothing}</p>
       )}
       {found.length > 0 && (
         <Items>
