@@ -225,6 +225,26 @@ test("a plan left open goes on to the new week, but not away from what the user 
   expect(held().selected).toBe("2026-03-22");
 });
 
+test("whoever goes back to the list of a week is done with it, but a look at Past leaves a coming one", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(`${NEXT_SUNDAY}T18:00:00Z`) });
+  onTestFinished(() => void vi.useRealTimers());
+  const { plan, write, held } = await openPlan();
+  const after = (...tabs: Parameters<typeof plan.showTab>[0][]) => {
+    tabs.forEach(plan.showTab);
+    return held().selected;
+  };
+  plan.selectWeek(SUNDAY);
+  // A remark is still on that week.
+  expect(after("past")).toBe(SUNDAY);
+  expect(after("current")).toBe(NEXT_SUNDAY);
+  plan.selectWeek("2026-03-15");
+  expect(after("past", "current")).toBe("2026-03-15");
+  expect(after("future", "current")).toBe(NEXT_SUNDAY);
+  plan.selectWeek(SUNDAY);
+  write("Unsaved");
+  expect(after("past", "current")).toBe(SUNDAY);
+});
+
 test("edits keep the order of an item's fields, so that undoing them by hand leaves nothing unsaved", async () => {
   const { plan, held } = await openPlan();
   const [first] = snapshot(1).state.weeks[0]!.draft.items;

@@ -3,6 +3,7 @@ import { FamilyCoveragePanel } from "@renderer/family/records/family-coverage-pa
 import { planStateText } from "@renderer/family/week/plan-state";
 import { type FamilyWeek, readFamilyWeek } from "@renderer/family/week/read-family-week";
 import { RequestsCard } from "@renderer/family/week/requests-card";
+import { useShownWeek } from "@renderer/family/week/use-shown-week";
 import { WeekSteps } from "@renderer/family/week/week-steps";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
@@ -17,7 +18,7 @@ import { zolContentReference } from "@shared/content/workspace-references";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { travelNumber } from "@shared/travel/travel-values";
 import { CircleQuestionMark, RefreshCw } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { openGroceryWeek } from "./use-grocery-navigation";
 import { weekRange } from "./week-view";
@@ -32,7 +33,7 @@ interface FamilyGroceryAreaProps {
 /** One week of the household's grocery plan as its records hold it, with the requests for it. */
 export function FamilyGroceryArea({ workspaceId, workspaceName, writer }: FamilyGroceryAreaProps) {
   const { t } = useTranslation();
-  const [sunday, setSunday] = useState(() => weekStart(localToday()));
+  const [sunday, setSunday] = useShownWeek();
   const { value, error, loading, refresh } = useZolRead(workspaceId, `family-grocery:${sunday}`, () =>
     readFamilyWeek(oruDesktop.zol, workspaceId, sunday),
   );

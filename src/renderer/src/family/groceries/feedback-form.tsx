@@ -1,4 +1,4 @@
-import { dateValid, weekStart } from "@morlex/planning";
+import { dateValid, localToday, weekStart } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
@@ -21,8 +21,10 @@ export function FeedbackForm({
 }) {
   const { t } = useTranslation();
   const selected = useStore(plan.store, (state) => state.selected);
+  const thisWeek = weekStart(localToday());
+  const isToCome = selected > thisWeek;
   const form = useStore(plan.store, ({ feedback }) => feedback);
-  const { note, kind, week = selected } = form;
+  const { note, kind, week = isToCome ? thisWeek : selected } = form;
   const items = weekOf(state, week)?.versions.at(-1)?.draft.items ?? [];
   // Another week has other items.
   const itemId = items.some(({ id }) => id === form.itemId) ? form.itemId : "";

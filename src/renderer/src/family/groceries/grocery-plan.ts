@@ -272,13 +272,18 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     thisWeek = week;
   }
 
-  /** The tab of the selected week, pressed where it is shown already, leads to this week. */
+  /**
+   * The tab of the selected week, pressed where it is shown already, leads to this week. So it does for whoever has gone
+   * back to the list that the selected week stands in, and is done with that one.
+   */
   function showTab(tab: GroceryTab): void {
-    const { tab: shownTab, feedback } = get();
-    if (tab !== shownTab) {
-      set({ tab, feedback: isTyped(feedback) ? feedback : NO_FEEDBACK });
-      keepUp();
-    } else if (tab === "current" && !isDirty(get())) showWeek(weekStart(localToday()));
+    const { tab: shownTab, selected, feedback } = get();
+    const week = weekStart(localToday());
+    const list = selected < week ? "past" : "future";
+    const isDone = shownTab === (tab === shownTab ? "current" : list);
+    if (tab !== shownTab) set({ tab, feedback: isTyped(feedback) ? feedback : NO_FEEDBACK });
+    if (isDone && !isDirty(get())) showWeek(week);
+    keepUp();
   }
 
   function discard(): void {

@@ -9,12 +9,12 @@ import { ReadErrorMessage, ZolErrorMessage } from "@renderer/records/zol-error-m
 import { useCall } from "@renderer/util/use-call";
 import { dayText } from "@shared/util/day-text";
 import { RefreshCw } from "lucide-react";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Agenda } from "./agenda";
 import { GroceriesCard } from "./groceries-card";
 import { readFamilyWeek } from "./read-family-week";
 import { RequestsCard } from "./requests-card";
+import { useShownWeek } from "./use-shown-week";
 import { DAY_FORMAT, householdTimeZone } from "./week-events";
 import { SourceDetails, SourceLines } from "./week-sources";
 import { WeekSteps } from "./week-steps";
@@ -22,7 +22,7 @@ import { WeekSteps } from "./week-steps";
 /** The weeks of one workspace. */
 export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
   const { t, i18n } = useTranslation();
-  const [sunday, setSunday] = useState(() => weekStart(localToday()));
+  const [sunday, setSunday] = useShownWeek();
   const read = useZolRead(workspaceId, `family:${workspaceId}:${sunday}`, () =>
     readFamilyWeek(oruDesktop.zol, workspaceId, sunday),
   );
