@@ -245,6 +245,31 @@ test("whoever goes back to the list of a week is done with it, but a look at Pas
   expect(after("past", "current")).toBe(SUNDAY);
 });
 
+test("what is typed but not added yet goes into the week that is saved or accepted, and into new suggestions", async () => {
+  const { plan, groceries, sent, held } = await openPlan();
+  const reply = snapshot(2);
+  const milk = { name: "Milk", unit: "US gallon", onHand: 1, inbound: null };
+  reply.state.stock = [{ ...milk, observedAt: `${SUNDAY}T08:00` }];
+  groceries.command.mockResolvedValueOnce(ok(reply));
+  plan.set({ stock: { ...milk, onHand: "1", inbound: "" } });
+  await plan.suggest();
+  expect(sent()).toEqual([["stock", 1]]);
+  expect(held().draft?.items).toContainEqual(expect.objectContaining({ name: "Milk", reason: "stock" }));
+
+  groceries.command.mockResolvedValue(failed("unavailable"));
+  for (const [name, send] of [
+    ["Honey", plan.save],
+    ["Figs", plan.accept],
+  ] as const) {
+    plan.discard();
+    plan.set({ added: { name, group: "other" } });
+    await send();
+    expect(sent().at(-1)).toEqual(["save-week", 2]);
+    expect(held()).toMatchObject({ added: { name: "" } });
+    expect(held().draft?.items.at(-1)).toMatchObject({ name, unit: "each" });
+  }
+});
+
 test("edits keep the order of an item's fields, so that undoing them by hand leaves nothing unsaved", async () => {
   const { plan, held } = await openPlan();
   const [first] = snapshot(1).state.weeks[0]!.draft.items;

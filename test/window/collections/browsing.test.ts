@@ -137,11 +137,13 @@ test.runIf(canHaveKeyring)(
     await button("Save draft").click();
     await page.getByText("Changed meanwhile: Destination: Zell am See").waitFor();
     expect(await page.getByLabel("Grandma").isVisible()).toBe(true);
+    // Typed, but not added yet.
+    await page.getByLabel("New person’s name").fill("Uncle Ben");
     await button("Save draft").click();
     await page.getByText("Draft saved.").waitFor();
     expect((await ask("travel/trip", { id: trip.id })).draft).toMatchObject({
       destination: "Zell am See",
-      travelers: [{ role: "traveler" }],
+      travelers: [{ role: "traveler" }, { role: "traveler" }],
     });
     await moveTrip("Kaprun");
     await button("Review and accept").click();

@@ -8,7 +8,7 @@ import type { FamilyTravelPeople, FamilyTripDetail } from "@shared/records/famil
 import { type ReactNode, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PlanFooter } from "./plan-footer";
-import { withoutBlankItems, withTraveler } from "./trip-document";
+import { notTraveling, withoutBlankItems, withTraveler } from "./trip-document";
 import { TripHistory } from "./trip-history";
 import { journeyLine, planChanges, planStateLabel } from "./trip-labels";
 import { OvertakenPlan, TripNotices } from "./trip-notices";
@@ -18,6 +18,9 @@ import { TripPlan } from "./trip-plan";
 import { newRequest } from "./trip-requests";
 import { useTripChanges } from "./use-trip-changes";
 import { isEdited, savedPlan, useWorkingCopy } from "./working-copies";
+
+const isNamed = ({ displayName }: { displayName: string }, name: string) =>
+  displayName.toLocaleLowerCase() === name.toLocaleLowerCase();
 
 const TABS = ["overview", "plan", "people", "history"] as const;
 
@@ -76,11 +79,15 @@ export function FamilyTripPlanEditor({
   const canWrite = !readOnly && !changes.busy;
   const fields = useRef<HTMLFieldSetElement>(null);
 
-  const save = () => {
-    const plan = withoutBlankItems(copy.document);
-    edit(() => plan);
+  async function save() {
+    if (!(await addPerson())) return;
+    let plan = copy.document;
+    edit((newest) => {
+      plan = withoutBlankItems(newest);
+      return plan;
+    });
     working.noteSent(plan);
-    return changes.run(
+    await changes.run(
       {
         ...newRequest(),
         type: "travel.trip.draft.replace",
@@ -90,7 +97,7 @@ export function FamilyTripPlanEditor({
       },
       { overtaken },
     );
-  };
+  }
   async function overtaken() {
     const latest = await oruDesktop.zol.familyTravelTrip(workspaceId, tripId);
     if (!latest.ok) return;
@@ -109,8 +116,18 @@ export function FamilyTripPlanEditor({
       },
       { settle: working.noteAccepted, overtaken },
     );
-  async function addPerson(displayName: string): Promise<boolean> {
-    const receipt = await changes.run(
+  /** Whoever is typed, if anybody: somebody whom the household knows, or else somebody new. False when it failed. */
+  async function addPerson(): Promise<boolean> {
+    const displayName = newName.trim();
+    if (displayName === "") return true;
+    const known = notTraveling(copy.document, roster).find((person) => isNamed(person, displayName));
+    if (known) edit((trip) => withTraveler(trip, known.id));
+    else if (!(await createPerson(displayName))) return false;
+    setNewName("");
+    return true;
+  }
+  const createPerson = (displayName: string) =>
+    changes.run(
       { ...newRequest(), type: "travel.person.create", expectedRevision: 0, person: { displayName } },
       {
         settle({ reference: { recordId: id } }) {
@@ -119,8 +136,6 @@ export function FamilyTripPlanEditor({
         },
       },
     );
-    return receipt !== undefined;
-  }
 
   const panels: Record<Tab, ReactNode> = {
     overview: <TripOverview trip={document} readOnly={readOnly} edit={edit} />,

@@ -5,6 +5,7 @@ import {
   hasValidDates,
   TRIP_STATUSES,
 } from "@shared/records/family-travel";
+import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
 import { EARLIEST_DAY } from "@shared/util/calendar-day";
 import { canonicalChange } from "@shared/util/canonical";
 import * as z from "zod/mini";
@@ -62,6 +63,13 @@ export function withTraveler(trip: FamilyTripDocument, personId: string): Family
     travelers: [...trip.travelers, { personId, role: "traveler", attendance: "tentative" }],
   };
 }
+
+/** The people who could still come along. */
+export const notTraveling = (
+  { travelers }: FamilyTripDocument,
+  roster: FamilyTravelPeople["rows"],
+): FamilyTravelPeople["rows"] =>
+  roster.filter(({ id, archived }) => !archived && !travelers.some(({ personId }) => personId === id));
 
 export function withDay(trip: FamilyTripDocument): FamilyTripDocument {
   const last = Math.max(0, ...trip.days.map(({ day }) => day));

@@ -11,14 +11,14 @@ import { ATTENDANCES, MAX_PERSON_NAME_LENGTH } from "@shared/records/family-trav
 import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { type Traveler, withTraveler } from "./trip-document";
+import { notTraveling, type Traveler, withTraveler } from "./trip-document";
 import type { TripTabProps } from "./trip-tab";
 
 interface TripPeopleProps extends TripTabProps {
   /** All the people that the household plans with. */
   roster: FamilyTravelPeople["rows"];
-  /** True when it worked. */
-  addPerson(name: string): Promise<boolean>;
+  /** Whoever is typed comes along. */
+  addPerson(): Promise<unknown>;
   /** Somebody's name as it is typed, which outlasts a look at another tab. */
   newName: string;
   setNewName(name: string): void;
@@ -87,9 +87,6 @@ function AddPeople({
   const { t } = useTranslation();
   const [adding, setAdding] = useState(false);
   const nameField = useFocusAfterBusy<HTMLInputElement>(adding);
-  const others = roster.filter(
-    ({ id, archived }) => !archived && !trip.travelers.some(({ personId }) => personId === id),
-  );
 
   function addKnown(id: string) {
     if (!id) return;
@@ -100,9 +97,8 @@ function AddPeople({
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    if (newName.trim() === "") return;
     setAdding(true);
-    if (await addPerson(newName.trim())) setNewName("");
+    await addPerson();
     setAdding(false);
   }
 
@@ -113,7 +109,7 @@ function AddPeople({
         value=""
         options={[
           { value: "", label: t("familyTravel.addFromRoster") },
-          ...others.map(({ id, displayName }) => ({ value: id, label: displayName })),
+          ...notTraveling(trip, roster).map(({ id, displayName }) => ({ value: id, label: displayName })),
         ]}
         onChange={addKnown}
       />

@@ -7,8 +7,7 @@ import { type FormEvent, memo, useId, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { groupChoices } from "./grocery-labels";
-import { type GroceryPlan, NO_ITEM } from "./grocery-plan";
-import { useAddItem } from "./use-add-item";
+import type { GroceryPlan } from "./grocery-plan";
 
 interface AddItemProps {
   state: GroceryState;
@@ -20,14 +19,12 @@ interface AddItemProps {
 export const AddItem = memo(function AddItem({ state, canEdit, plan }: AddItemProps) {
   const { t } = useTranslation();
   const listId = useId();
-  const add = useAddItem(plan);
   const { name, group } = useStore(plan.store, ({ added }) => added);
   const known = useMemo(() => [...new Set(catalog(state).map((entry) => entry.name))], [state]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    add({ name, group });
-    plan.set({ added: NO_ITEM });
+    plan.addTyped();
   }
 
   return (

@@ -4,17 +4,19 @@ import {
   type GrocerySources,
   type GroceryWeek,
   localToday,
+  proposeWeek,
   same,
   weekStart,
 } from "@morlex/planning";
 import { readKept } from "@renderer/util/kept-drafts";
 import { keepText } from "@renderer/util/unsaved-text";
 import { withNewer } from "@renderer/util/with-newer";
+import { t } from "@shared/i18n/translate";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand";
-import { withoutNameless } from "./draft-edits";
+import { addItem, type NewItem, withoutNameless } from "./draft-edits";
 import {
   type GroceryCommand,
   type GrocerySnapshot,
@@ -57,7 +59,7 @@ interface GroceryPlanState extends ShownPlan {
   feedback: GroceryRemark;
 }
 
-export const NO_ITEM: GroceryPlanState["added"] = { name: "", group: "other" };
+const NO_ITEM: GroceryPlanState["added"] = { name: "", group: "other" };
 const NO_STOCK: GroceryPlanState["stock"] = { name: "", unit: "", onHand: "", inbound: "" };
 const NO_FEEDBACK: GroceryRemark = { note: "", kind: "", itemId: "" };
 
@@ -223,7 +225,34 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     );
   }
 
+  const amountOf = (text: string) => (text === "" ? null : Number(text));
+
+  function saveStock(): Promise<void> {
+    const { name, unit, onHand, inbound } = get().stock;
+    const amounts = { onHand: amountOf(onHand), inbound: amountOf(inbound) };
+    return submit("stock", { type: "stock", name, unit, ...amounts });
+  }
+
+  /** From all that is known, also from an amount at home that was typed and not saved yet. */
+  async function suggest(): Promise<void> {
+    const { stock, selected } = get();
+    if (stock.name.trim() && stock.unit.trim() && (stock.onHand || stock.inbound)) await saveStock();
+    if (shown && get().selected === selected) edit((week, state) => proposeWeek(state, week));
+  }
+
+  /** Adds one of something to the selected week. */
+  function add(item: Omit<NewItem, "unit">): void {
+    // The unit is stored, in the language in which it was added.
+    edit(({ draft }) => addItem(draft, { ...item, unit: t("groceries.itemUnit") }));
+  }
+
+  function addTyped(): void {
+    add(get().added);
+    set({ added: NO_ITEM });
+  }
+
   async function save(): Promise<GrocerySnapshot | null> {
+    addTyped();
     edit(({ draft }) => withoutNameless(draft));
     const week = editedWeek(get());
     if (!week) return null;
@@ -233,6 +262,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   async function accept(): Promise<void> {
+    addTyped();
     const { selected: week, snapshot } = get();
     const basis = isDirty(get()) ? await save() : snapshot;
     if (basis) await command({ type: "accept-week", week }, basis);
@@ -329,6 +359,10 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     load,
     command,
     submit,
+    saveStock,
+    suggest,
+    add,
+    addTyped,
     save,
     accept,
     edit,

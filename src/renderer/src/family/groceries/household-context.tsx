@@ -1,4 +1,4 @@
-import { type HouseholdContext as Context, proposeWeek } from "@morlex/planning";
+import type { HouseholdContext as Context } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
@@ -62,10 +62,7 @@ export const HouseholdContext = memo(function HouseholdContext({
           value={context.reason}
           onChange={({ target }) => explain(target.value)}
         />
-        <Button
-          className="justify-self-start"
-          onClick={() => plan.edit((week, state) => proposeWeek(state, week))}
-        >
+        <Button className="justify-self-start" onClick={plan.suggest}>
           {t("groceries.updateSuggestions")}
         </Button>
         <p className="small quiet">{t("groceries.pinnedHelp")}</p>

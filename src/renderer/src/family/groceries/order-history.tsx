@@ -8,7 +8,6 @@ import { useStore } from "zustand";
 import { dollars } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
 import { MonthFilter } from "./month-filter";
-import { useAddItem } from "./use-add-item";
 import type { PlanView } from "./week-view";
 
 export function OrderHistory({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
@@ -43,7 +42,6 @@ interface OrderProps {
 
 function Order({ order, plan, view: { week, canEdit } }: OrderProps) {
   const { t, i18n } = useTranslation();
-  const add = useAddItem(plan);
   const { id, date, merchant, totalCents, refundCents, status, evidence, items } = order;
   const money = (cents: number | null) =>
     cents === null ? t("groceries.unknown") : dollars(cents, i18n.language);
@@ -51,7 +49,7 @@ function Order({ order, plan, view: { week, canEdit } }: OrderProps) {
   function buyAgain(name: string) {
     // First, since a new week may have begun meanwhile.
     plan.showTab("current");
-    add({ name, group: classify(name) });
+    plan.add({ name, group: classify(name) });
   }
 
   return (

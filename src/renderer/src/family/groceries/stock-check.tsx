@@ -8,8 +8,6 @@ import { useStore } from "zustand";
 import type { GroceryPlan } from "./grocery-plan";
 import type { PlanView } from "./week-view";
 
-const amountOf = (text: string) => (text === "" ? null : Number(text));
-
 /** What the household has at home. The suggestions take recent amounts into account. */
 export function StockCheck({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
   const { t } = useTranslation();
@@ -31,7 +29,6 @@ export function StockCheck({ plan, view }: { plan: GroceryPlan; view: PlanView }
 function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; view: PlanView }) {
   const { t } = useTranslation();
   const form = useStore(plan.store, ({ stock }) => stock);
-  const { name, unit, onHand, inbound } = form;
   const field = (key: keyof typeof form) => ({
     value: form[key],
     onChange: ({ target }: { target: HTMLInputElement }) =>
@@ -40,8 +37,7 @@ function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; vi
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    const amounts = { onHand: amountOf(onHand), inbound: amountOf(inbound) };
-    void plan.submit("stock", { type: "stock", name, unit, ...amounts });
+    void plan.saveStock();
   }
 
   return (

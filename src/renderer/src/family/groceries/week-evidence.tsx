@@ -7,7 +7,6 @@ import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { requestItemId } from "./draft-edits";
 import type { GroceryPlan } from "./grocery-plan";
-import { useAddItem } from "./use-add-item";
 import type { PlanView } from "./week-view";
 
 interface WeekEvidenceProps {
@@ -42,7 +41,6 @@ export function CalendarEvidence({ week, view: { state } }: Omit<WeekEvidencePro
 /** What the household has asked for in its shared list of reminders. */
 export function SharedRequests({ week, view: { state, canEdit }, plan }: WeekEvidenceProps) {
   const { t } = useTranslation();
-  const add = useAddItem(plan);
   const { reminders } = state.sources;
   const listed = new Set(week.draft.items.map(({ id }) => id));
   return (
@@ -59,7 +57,7 @@ export function SharedRequests({ week, view: { state, canEdit }, plan }: WeekEvi
                 size="short"
                 aria-label={`${t("groceries.add")} ${name}`}
                 disabled={!canEdit || listed.has(requestItemId(id))}
-                onClick={() => add({ name, group: classify(name), requestId: id })}
+                onClick={() => plan.add({ name, group: classify(name), requestId: id })}
               >
                 {t("groceries.add")}
               </Button>
