@@ -3,6 +3,7 @@ import { Badge } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ReadErrorMessage } from "@renderer/records/zol-error-message";
@@ -55,6 +56,7 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
             variant={open ? undefined : "primary"}
             aria-expanded={open}
             disabled={changes.pending !== null}
+            onClickCapture={ignoreSecondClick}
             onClick={() => form.change({ open: !open })}
           >
             {t("familyTravel.planTrip")}

@@ -193,7 +193,7 @@ export function FamilyTripPlanEditor({
             onContinue={canWrite ? () => working.goOn(detail) : undefined}
           />
         )}
-        <TripNotices changes={changes} changedMeanwhile={changedMeanwhile} />
+        <TripNotices changes={changes} edited={edited} changedMeanwhile={changedMeanwhile} />
       </div>
       <fieldset ref={fields} className="min-w-0" disabled={changes.busy}>
         {panels[tab]}

@@ -41,14 +41,18 @@ export function OvertakenPlan({ names, onContinue }: OvertakenPlanProps) {
 
 interface TripNoticesProps {
   changes: TripChanges;
+  /** The trip has unsaved changes. */
+  edited?: boolean;
   /** What had been changed elsewhere when the last change was refused for that. */
   changedMeanwhile?: string[];
 }
 
 /** What became of the last change. */
-export function TripNotices({ changes, changedMeanwhile = [] }: TripNoticesProps) {
+export function TripNotices({ changes, edited = false, changedMeanwhile = [] }: TripNoticesProps) {
   const { t } = useTranslation();
   const { pending, busy, error, done, check } = changes;
+  // Nobody should take unsaved changes for saved ones.
+  const holds = edited === (done === "familyTravel.saveAssignment");
   return (
     <>
       {pending && (
@@ -69,7 +73,7 @@ export function TripNotices({ changes, changedMeanwhile = [] }: TripNoticesProps
           {error === "conflict" && <ChangedMeanwhile names={changedMeanwhile} />}
         </Notice>
       )}
-      {done && <Notice variant="good">{t(done)}</Notice>}
+      {done && holds && <Notice variant="good">{t(done)}</Notice>}
     </>
   );
 }
