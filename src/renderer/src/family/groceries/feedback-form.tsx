@@ -50,6 +50,7 @@ export function FeedbackForm({
           <SelectField
             label={t("groceries.feedbackItem")}
             required
+            hint={items.length === 0 ? t("groceries.noAcceptedPlan") : undefined}
             value={itemId}
             options={[
               { value: "", label: t("groceries.selectAcceptedItem") },
