@@ -108,7 +108,8 @@ test.runIf(canHaveKeyring)(
     await button("Save draft").click();
     await page.getByText("The saved version changed.").waitFor();
     await button("Discard draft").click();
-    expect(await page.getByLabel("Plan item").count()).toBe(0);
+    await page.getByRole("button", { name: "Discard changes" }).click();
+    await page.getByLabel("Plan item").waitFor({ state: "detached" });
 
     await button("People").click();
     await page.getByLabel("New person’s name").fill("Grandma");

@@ -150,6 +150,7 @@ test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsa
   // It is not the week that was asked for, which nobody could tell further down.
   expect(await shown.evaluate((head) => head.getBoundingClientRect().top)).toBeGreaterThan(0);
   await button("Discard edits").press("Enter");
+  await page.getByRole("button", { name: "Discard changes" }).press("Enter");
   await expect.poll(() => shown.innerText()).not.toBe(before);
   await button("Reload").click();
   await main.getByRole("alert").waitFor({ state: "detached" });

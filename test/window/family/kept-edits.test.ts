@@ -64,6 +64,7 @@ test.runIf(canHaveKeyring)(
     expect(await after.tripName.inputValue()).toBe("Sailing");
     await after.main.getByText("Draft on this device").waitFor();
     await after.button("Discard draft").click();
+    await app.page.getByRole("button", { name: "Discard changes" }).click();
     await after.tripName.waitFor({ state: "detached" });
     await after.button("Skiing").click();
     await expect.poll(() => after.tripName.inputValue()).toBe("Skiing in Tyrol");

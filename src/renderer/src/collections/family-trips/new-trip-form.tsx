@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Fields } from "@renderer/kit/fields";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { askDiscard } from "@renderer/records/ask-discard";
 import { KeptHere } from "@renderer/records/kept-here";
 import type { FamilyTripDocument } from "@shared/records/family-travel";
 import { useTranslation } from "react-i18next";
@@ -43,7 +44,7 @@ export function NewTripForm({ trip, busy, locked, draftFailed, ...actions }: New
         {fault && <span className="small quiet">{t(fault)}</span>}
         {isBegun(trip) && (
           <>
-            <Button variant="bare" disabled={busy || locked} onClick={onDiscard}>
+            <Button variant="bare" disabled={busy || locked} onClick={() => askDiscard(onDiscard)}>
               {t("workspaceContent.discardDraft")}
             </Button>
             <KeptHere failed={draftFailed} />

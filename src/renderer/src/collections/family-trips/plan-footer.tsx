@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { askDiscard } from "@renderer/records/ask-discard";
 import { KeptHere } from "@renderer/records/kept-here";
 import { useTranslation } from "react-i18next";
 import { dateFault } from "./trip-document";
@@ -27,7 +28,12 @@ export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, on
       <div className="lineup flex-1 basis-0">
         {edited && (
           <>
-            <Button variant="bare" className="-ml-3" disabled={!canDiscard} onClick={discard}>
+            <Button
+              variant="bare"
+              className="-ml-3"
+              disabled={!canDiscard}
+              onClick={() => askDiscard(discard)}
+            >
               {t("workspaceContent.discardDraft")}
             </Button>
             <KeptHere failed={draftFailed} />

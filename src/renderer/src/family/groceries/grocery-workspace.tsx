@@ -10,6 +10,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { Waiting } from "@renderer/kit/waiting";
+import { askDiscard } from "@renderer/records/ask-discard";
 import { bringIntoSight } from "@renderer/util/bring-into-sight";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { useTranslation } from "react-i18next";
@@ -152,7 +153,7 @@ function PlanContent({ plan, view, tab, selected }: PlanContentProps) {
             variant="warn"
             action={
               <Toolbar>
-                <Button size="short" disabled={view.isBusy} onClick={plan.discard}>
+                <Button size="short" disabled={view.isBusy} onClick={() => askDiscard(plan.discard)}>
                   {t("groceries.discard")}
                 </Button>
                 <Button size="short" disabled={!canEdit} onClick={plan.save}>

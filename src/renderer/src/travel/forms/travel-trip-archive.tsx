@@ -74,6 +74,10 @@ const moveSpec = (trip: FlatRow, t: Translate): TravelOperationSpec => ({
   action: trip.archived ? "restore-trip" : "archive-trip",
   title: t(moveLabel(trip)),
   hint: t("travelOps.archiveHint"),
+  subject: () => ({
+    name: tripTitle(trip),
+    line: t(trip.archived ? "travelOps.archived" : "travelOps.active"),
+  }),
   fields: [{ key: "reason", label: t("travelOps.reason"), required: true }],
   extra: { trip_id: trip.id },
 });
