@@ -72,9 +72,23 @@ export const rowName = (row: object): string => LABELS.map((key) => travelText(r
 export const sameRow = <Row extends { id: string }>(rows: Row[] = [], row: Row): Row =>
   rows.find(({ id }) => id === row.id) ?? row;
 
-/** For rows with names of their own. */
-export const rowOptions = (rows: { id: string }[] = []) =>
-  rows.map((row) => ({ value: row.id, label: rowName(row) || row.id }));
+/** What tells clients of one name apart, the best first. */
+const TELLING = ["city", "email"];
+
+/** For rows with names of their own. A namesake also shows what no other of that name has. */
+export function rowOptions(rows: { id: string }[] = []) {
+  const nameOf = (row: { id: string }) => rowName(row) || row.id;
+  const named = new Map<string, object[]>();
+  for (const row of rows) named.set(nameOf(row), [...(named.get(nameOf(row)) ?? []), row]);
+  return rows.map((row) => {
+    const name = nameOf(row);
+    const namesakes = named.get(name)?.filter((other) => other !== row) ?? [];
+    const isOwn = (key: string) =>
+      namesakes.every((other) => travelText(other, key) !== travelText(row, key));
+    const telling = namesakes.length > 0 && TELLING.find((key) => travelText(row, key) && isOwn(key));
+    return { value: row.id, label: telling ? `${name} · ${travelText(row, telling)}` : name };
+  });
+}
 
 /** The trips to choose from, each called what its page is called. */
 export const tripOptions = (trips: { id: string }[] = []) =>
