@@ -166,6 +166,26 @@ test("A stay that was moved past its departure is proposed without one", () => {
   expect(body).toContain("Porto · 2026-03-21 · 15:00\n");
 });
 
+test("A stay has its departure only with the arrival that it was planned with", () => {
+  const [planned, later] = ["2026-03-14", "2026-03-15"].map((date) => ({ date, time: "15:00" }));
+  const versions = [{ ...hotel, ...later }, hotel].map((stay, index) => ({
+    number: 2 - index,
+    kind: "approved" as const,
+    createdAt: "",
+    items: [stay],
+  }));
+  const moves = [
+    { current: 1, after: later!, line: "2026-03-15 · 15:00" },
+    { current: 2, after: null, line: "2026-03-15 · 15:00" },
+    { current: 2, after: planned!, line: "2026-03-14 · 15:00 · Departure 2026-03-16" },
+  ];
+  for (const { current, after, line } of moves) {
+    const changes = after ? [{ id: "hotel", title: "", before: hotel, after }] : [];
+    const state = trip({ current, versions, orders: [{ ...draftOrder, changes }] });
+    expect(tripProposalBody(state, "Trip")).toContain(`\nPorto · ${line}\n`);
+  }
+});
+
 test("A travel pack shows only what was approved, by date", () => {
   expect(tripTravelPackBody(trip(), "Spring #1")).toMatchInlineSnapshot(`
     "# Spring \\#1

@@ -35,6 +35,17 @@ function itemLines(
   ];
 }
 
+/** Of a stay. It holds only for the arrival that it was planned with, which the oldest version with it tells. */
+function departureOf({ data, observed }: TripOperationState, { id, date, planning }: TripArrangement) {
+  const departure = planning?.endDate;
+  if (!departure || departure < (date ?? "")) return null;
+  const versions = data.versions.toSorted((one, other) => one.number - other.number);
+  const planned = [...versions, observed]
+    .flatMap(({ items }) => items)
+    .find((item) => item.id === id && item.planning?.endDate === departure);
+  return !planned || planned.date === date ? departure : null;
+}
+
 const linkToTrip = ({ reference }: TripOperationState) =>
   `[${t("tripProposal.openPlan")}](${referenceURL(zolContentReference(reference))})`;
 
@@ -45,9 +56,8 @@ export function tripProposalBody(state: TripOperationState, title: string): stri
     ({ label, start, end }) => `- ${literal(label)} · ${dayOf(start)} – ${dayOf(end)}`,
   );
   const items = proposalItems(state).flatMap((item) => {
-    const { date, time, planning, status } = item;
-    // A stay that was moved past its planned departure has none that still holds.
-    const departure = planning?.endDate && planning.endDate >= (date ?? "") ? planning.endDate : null;
+    const { date, time, status } = item;
+    const departure = departureOf(state, item);
     const until = departure && t("tripProposal.until", { date: departure });
     const details = [legOf(state, item)?.label, dayOf(date), time, until];
     return itemLines(item, details, status !== "draft" && isConfirmed(state, item));
