@@ -72,15 +72,18 @@ export function itemTexts(item: TripItemDraft, { observed }: TripOperationState,
   };
 }
 
-/** What is sent to put the item into the draft, or to open one with it. */
+/** What is sent to put the item into the draft, or to open one with it. Under another name it is another thing. */
 export function itemValues(
   item: TripItemDraft,
   { order, change, isRemoved }: DraftedItem,
   t: Translate,
-): Record<string, string> {
+): Record<string, unknown> {
+  const name = item.name.trim();
+  const library = change?.details?.name === name ? change.details.library : undefined;
   return {
     ...item,
-    name: item.name.trim(),
+    ...(library && { library }),
+    name,
     endDate: item.kind === "lodging" ? item.endDate : "",
     itemId: (!isRemoved && change?.id) || "",
     reason: order?.reason ?? t("tripWizard.defaultReason"),
