@@ -1,3 +1,4 @@
+import { MAX_PAGES } from "@shared/content/page-tree";
 import type { TextKey } from "@shared/i18n/translate";
 
 const ERROR_TEXTS = new Map<string, TextKey>([
@@ -18,6 +19,14 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ["busy", "workspaceContent.errors.busy"],
 ]);
 
-/** What the code of a failed read or change of a content store means to the user. */
-export const contentErrorText = (error: string): TextKey =>
-  ERROR_TEXTS.get(error) ?? "workspaceContent.errors.storage";
+/**
+ * What the code of a failed read or change of a content store means to the user. Of the limits, the number of pages is the
+ * one that fills up unnoticed; its text also names that `total`.
+ */
+export const contentErrorText = (error: string, total = 0): TextKey =>
+  error === "limit" && total >= MAX_PAGES
+    ? "workspaceContent.errors.pages"
+    : (ERROR_TEXTS.get(error) ?? "workspaceContent.errors.storage");
+
+/** It is no use to try again: the store takes no more. */
+export const isFull = (error: string): boolean => error === "limit" || error === "full";

@@ -13,7 +13,6 @@ import { LastReadsContext } from "@renderer/records/last-reads";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import type { ContentCommand } from "@shared/content/content-command";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
-import { MAX_PAGES } from "@shared/content/page-tree";
 import { use, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -40,8 +39,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
     () => void openWorkspaceSection(workspaceId, connection?.workspaceName ?? workspaceId, "settings"),
   );
 
-  // Of the limits, the number of pages is the one that fills up unnoticed.
-  const total = error === "limit" && snapshot ? snapshot.pages.length : 0;
+  const total = error === "limit" ? snapshot?.pages.length : undefined;
 
   const content = snapshot && { snapshot, busy, canWrite, command, run };
   return (
@@ -59,7 +57,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
             )
           }
         >
-          {total >= MAX_PAGES ? t("workspaceContent.errors.pages", { total }) : t(contentErrorText(error))}
+          {t(contentErrorText(error, total), { total })}
         </Notice>
       )}
       {workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && snapshot && !panel.embedded && (

@@ -1,3 +1,4 @@
+import { contentErrorText, isFull } from "@renderer/content/content-errors";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
@@ -53,9 +54,11 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
   // The same for every try, so that a page which was saved after all is not made twice.
   const [id] = useState(() => crypto.randomUUID());
   const library = useContentRead("library", () => oruDesktop.content.library());
-  const { busy, error, call } = useCall();
+  const { busy, error, call, reset } = useCall();
   const destinations = destinationsIn(library, destination, t);
   const isListed = destinations.some(({ value, disabled }) => value === destination && !disabled);
+  const chosen = library?.ok ? library.value.workspaces.find((store) => store.id === destination) : undefined;
+  const total = error === "limit" ? chosen?.pages.length : undefined;
   const isTyped = title !== "" || body !== initialBody;
   useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
 
@@ -72,8 +75,7 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
     const reply = await call(() => contentReply(createPage));
     if (!reply?.ok) return;
     clearNoteDraft();
-    const stores = library?.ok ? library.value.workspaces : [];
-    openContentPage(destination, stores.find((store) => store.id === destination)?.name ?? "", id);
+    openContentPage(destination, chosen?.name ?? "", id);
   }
 
   return (
@@ -87,7 +89,11 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
       busy={busy}
       locked={busy}
       invalid={!title.trim() || !isListed}
-      failure={error || library?.ok === false ? t("workspaceContent.errors.storage") : null}
+      failure={
+        error || library?.ok === false
+          ? t(contentErrorText(error && isFull(error) ? error : "storage", total), { total })
+          : null
+      }
       onSubmit={save}
       onClose={clearNoteDraft}
     >
@@ -96,7 +102,10 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
           label={t("contentLibrary.destination")}
           value={destination}
           options={destinations}
-          onChange={setDestination}
+          onChange={(next) => {
+            reset();
+            setDestination(next);
+          }}
         />
         <Field
           label={t("workspaceContent.pageTitle")}

@@ -1,3 +1,4 @@
+import { contentErrorText, isFull } from "@renderer/content/content-errors";
 import type { CommandOf } from "@shared/content/content-command";
 import { takenUp } from "@shared/content/taken-up";
 import { buildTravelPages } from "@shared/content/travel-pages";
@@ -16,6 +17,10 @@ export type NewDocument =
 type Created = { pageId: string } | { error: TextKey };
 
 const FAILED: Created = { error: "recordNotebook.createError" };
+
+/** Null unless the same request can never succeed. */
+const refused = (error: string, { pages }: ContentSnapshot): Created | null =>
+  isFull(error) ? { error: contentErrorText(error, pages.length) } : null;
 
 const newId = () => crypto.randomUUID();
 const askForDraft = createUnanswered<string>();
@@ -55,10 +60,12 @@ async function draftFromTrip(
   if (kind === "travel-pack" && !hasApprovedPlan(read.value)) return { error: "recordNotebook.approveFirst" };
   const { revision } = read.value;
   const name = [workspaceId, reference, revision, kind, takenUp(snapshot)];
-  const created = await askForDraft(name, newId, async (requestId) => {
+  const created = await askForDraft(name, newId, async (requestId): Promise<Created | null> => {
     const request = { reference, revision, requestId, kind };
     const reply = await oruDesktop.zol.draftTripProposal(workspaceId, request);
-    return reply.ok ? { pageId: reply.value } : null;
+    if (reply.ok) return { pageId: reply.value };
+    if (kind === "proposal" && reply.error === "invalid") return { error: "recordNotebook.planFirst" };
+    return refused(reply.error === "page-limit" ? "limit" : reply.error, snapshot);
   });
   return created ?? FAILED;
 }
@@ -80,7 +87,7 @@ async function createPage(
   const name = [workspaceId, contentWorkspaceId, root.id, template, takenUp(snapshot)];
   const created = await askForPage(name, make, async (command) => {
     const reply = await oruDesktop.content.command(workspaceId, command);
-    return reply.ok ? { pageId: command.id } : null;
+    return reply.ok ? { pageId: command.id } : refused(reply.error, snapshot);
   });
   return created ?? FAILED;
 }

@@ -95,7 +95,7 @@ export function RecordNotebook({ workspaceId, name, snapshot, root, awaitsNotes 
           </LinkButton>
         </p>
       )}
-      {error && <Notice variant="bad">{t(error)}</Notice>}
+      {error && <Notice variant="bad">{t(error, { total: snapshot.pages.length })}</Notice>}
       {template && (
         <TemplateForm
           template={template}
