@@ -105,6 +105,7 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
   }
 
   const isHeld = sent !== null && !busy;
+  const isLinked = error === "invalid" && !isHeld && removed.length > 0;
   return (
     <LongForm
       title={t("tripFlow.editRoute")}
@@ -119,7 +120,9 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
         (overtakenBy ? (
           <Overtaken by={overtakenBy} />
         ) : (
-          <Notice variant={isHeld ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>
+          <Notice variant={isHeld ? "warn" : "bad"}>
+            {t(isLinked ? "tripFlow.linkedLeg" : zolErrorText(error))}
+          </Notice>
         ))
       }
     >

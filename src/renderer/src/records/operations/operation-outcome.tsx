@@ -26,7 +26,8 @@ export function OperationOutcome({
 }: OperationOutcomeProps) {
   const { t } = useTranslation();
   if (overtakenBy) return <Overtaken by={overtakenBy} />;
-  const hint = { invalid: invalidHint, conflict: conflictHint }[error];
+  // An answer that can't be read is "invalid", too, and may follow a write that was carried out.
+  const hint = { invalid: onRepeat ? undefined : invalidHint, conflict: conflictHint }[error];
   return (
     <Notice
       variant={error === "invalid" ? "bad" : "warn"}

@@ -53,6 +53,7 @@ export function TravelOperationForm({
       title={spec.title}
       hint={spec.hint}
       label={t("zolCreate.createRecord")}
+      invalidHint={spec.invalidHint?.(values, basis.data.operations) ?? t("workspaceOps.invalidValues")}
       blocked={spec.fields.some(({ key, required }) => required && !values[key]?.trim())}
       save={(requestId) =>
         sendOperation(workspaceId, basis, {

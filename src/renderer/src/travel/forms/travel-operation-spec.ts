@@ -33,6 +33,8 @@ export interface TravelOperationSpec {
   initial?: TravelFormValues;
   /** Makes what is sent. It may fail, and then nothing is sent. */
   build?(values: TravelFormValues): Record<string, unknown>;
+  /** What to say when the values are refused, where more is known than that they are. */
+  invalidHint?(values: TravelFormValues, now: TravelOperations): string | undefined;
   /** Without `build`, sent over what was entered. */
   extra?: Record<string, unknown>;
   /** The same form as somebody else's change would make it. Without this, it stays as it was opened. */

@@ -1,9 +1,9 @@
 import type { TextKey } from "@shared/i18n/translate";
-import type { FlatRow } from "@shared/records/travel-operations";
-import { rowOptions, sameRow, toMinor, travelText } from "@shared/travel/travel-values";
+import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
+import { rowOptions, sameRow, toMinor, travelNumber, travelText } from "@shared/travel/travel-values";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import { chargeField } from "./charge-forms";
-import { allocationName } from "./ledger-names";
+import { allocationName, amountText } from "./ledger-names";
 import { amountField, dateField, externalReferenceField, type MoneyForms, reasonField } from "./money-forms";
 
 const ALLOCATION_TITLES = new Map<unknown, TextKey>([
@@ -44,7 +44,27 @@ export function allocate(forms: MoneyForms, payment: FlatRow): TravelOperationSp
       invoice_id: invoice_id || null,
       ...(isRefund && { original_allocation_id }),
     }),
+    invalidHint({ obligation_id }, { money }) {
+      const most = mostFor(payment, obligation_id, money);
+      return Number.isFinite(most)
+        ? t("travelOps.allocateLess", { amount: amountText(forms, most, currency) })
+        : undefined;
+    },
   };
+}
+
+/** What may go to a charge: no more than is left of the payment, nor than a client still owes. */
+function mostFor(
+  { id, kind }: FlatRow,
+  chargeId: unknown,
+  { receipts, obligations }: TravelOperations["money"],
+) {
+  const receipt = receipts.find((each) => each.id === id);
+  const charge = obligations.find((each) => each.id === chargeId);
+  const left = travelNumber(receipt ?? {}, "unapplied_minor") ?? Infinity;
+  const isFromClient = kind !== "refund" && kind !== "supplier_disbursement";
+  const owed = isFromClient && charge ? charge.remaining_minor : Infinity;
+  return Math.max(0, Math.min(left, owed));
 }
 
 export const originalAllocationField = (forms: MoneyForms, key: string, allocations: FlatRow[] = []) => ({

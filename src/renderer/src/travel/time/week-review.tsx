@@ -20,6 +20,7 @@ export function WeekReview({ workspaceId, state, batch, renew, onSaved, close }:
     <OperationDialog
       title={t("travelTime.reviewWeek")}
       hint={t("travelTime.weekSaveHint")}
+      invalidHint={t("workspaceOps.invalidValues")}
       save={(requestId) =>
         sendOperation(workspaceId, state, {
           requestId,

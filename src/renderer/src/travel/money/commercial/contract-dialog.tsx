@@ -58,6 +58,7 @@ export function ContractDialog({
       title={t(TITLES[kind])}
       hint={t("commercial.recordOnly")}
       label={t("commercial.save")}
+      invalidHint={t("workspaceOps.invalidValues")}
       blocked={choosingFiles || isContractIncomplete(kind, draft, files, intakeEvidence)}
       save={(requestId) =>
         sendOperation(workspaceId, basis, {

@@ -72,6 +72,7 @@ export function FeeDialog({
     <OperationDialog
       title={title()}
       label={t(isRemoving ? "commercial.removeFee" : "commercial.saveFee")}
+      invalidHint={t("workspaceOps.invalidValues")}
       blocked={isRemoving ? !reason.trim() : isFeeIncomplete(draft)}
       save={(requestId) =>
         sendOperation(workspaceId, basis, {

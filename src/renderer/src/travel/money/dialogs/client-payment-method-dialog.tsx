@@ -52,6 +52,7 @@ export function ClientPaymentMethodDialog({
       title={t("financeDesign.newClientMethod")}
       hint={t("financeDesign.saveMethodHint", { client: clientName })}
       label={t("financeDesign.saveClientMethod")}
+      invalidHint={t("workspaceOps.invalidValues")}
       blocked={isCardIncomplete(draft)}
       save={(requestId) =>
         sendOperation(workspaceId, basis, {

@@ -75,6 +75,7 @@ export function InstallmentDialog({
       hint={t("travelOps.scheduleHint", {
         total: minorText(charge.total_minor, charge.currency, i18n.language),
       })}
+      invalidHint={t("workspaceOps.invalidValues")}
       blocked={!isComplete}
       save={(requestId) =>
         sendOperation(workspaceId, basis, {

@@ -67,6 +67,7 @@ export function InvoiceDialog({
     <OperationDialog
       title={t("travelOps.prepareInvoice")}
       hint={t("travelOps.sameCharge")}
+      invalidHint={t("workspaceOps.invalidValues")}
       blocked={!(number || legacy) || !client_id || lines.length === 0}
       save={(requestId) =>
         sendOperation(workspaceId, basis, {
