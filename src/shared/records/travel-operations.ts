@@ -29,8 +29,11 @@ export const TRAVEL_ACTIONS = [
 ] as const;
 
 const MAX_LIST = 5_000;
+/** Of one table: some years of an agency's time entries. */
+const MAX_ROWS = 50_000;
 
 const list = <Item extends z.ZodMiniType>(item: Item) => boundedList(item, MAX_LIST);
+const table = <Row extends z.ZodMiniType>(row: Row) => boundedList(row, MAX_ROWS);
 const text = z.string();
 const textOrNull = z.nullable(text);
 /** An amount, in the smallest unit of its currency. */
@@ -97,11 +100,11 @@ const travelOperations = z.object({
   format: z.literal("travel-operations/1"),
   actor: text,
   /** By the entity's key. */
-  records: mapOf(list(flatRow)),
+  records: mapOf(table(flatRow)),
   money: z.object({
-    obligations: list(obligation),
-    invoices: list(invoice),
-    receipts: list(flatRow),
+    obligations: table(obligation),
+    invoices: table(invoice),
+    receipts: table(flatRow),
     summaries: list(summary),
     reversed_ids: list(text),
     exceptions: list(z.object({ kind: text, id: text })),

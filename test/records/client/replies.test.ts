@@ -1,4 +1,5 @@
 import { DIGEST, recordReference } from "@test/support/records/records";
+import { travelOperations } from "@test/support/records/travel-operations";
 import { expect, it } from "vitest";
 import { connectClient, envelope, model, record } from "./record-server";
 
@@ -26,6 +27,25 @@ it("takes only rows that fit the query's own workspace and total", async () => {
     else await expect(reading).rejects.toThrow("invalid");
   }
   expect(server.sent("/read")[0]?.body).toMatchObject({ operation: "query" });
+});
+
+it("takes in years of an agency's time entries, and no other state of that length", async () => {
+  const { server, client } = await connectClient();
+  const notes = "x".repeat(300);
+  const entries = Array.from({ length: 12_000 }, (_, n) => ({ id: `${n}`, notes }));
+  const { records } = travelOperations();
+  const operations = travelOperations({ records: { ...records, time_entry: entries } });
+  const read = (kind: string, reference: object | null, data: object) => {
+    const reply = { ...envelope, kind, reference, revision: "1", canManageDefaults: true, data };
+    server.answers["/workspace-read"] = { body: reply };
+    return client.operationRead("w", { kind, reference });
+  };
+  await expect(read("travel-operations", null, { operations })).resolves.toMatchObject({ revision: "1" });
+  const trip = recordReference("trip", "a");
+  const sections = Array.from({ length: 1_000 }, () => ({ label: "", text: notes.repeat(10) }));
+  await expect(read("brief", trip, { sections })).rejects.toThrow("invalid");
+  sections.splice(500);
+  await expect(read("brief", trip, { sections })).resolves.toMatchObject({ revision: "1" });
 });
 
 it("sends a record command only where the model declares it, and then reads the records anew", async () => {

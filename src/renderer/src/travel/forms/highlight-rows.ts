@@ -5,6 +5,12 @@ const MAX_OPEN = 4;
 /** After every date. */
 const NO_DATE = "9999";
 
+/** The first of them, and how many more there are. */
+const firstOf = <Row>(rows: Row[]) => ({
+  rows: rows.slice(0, MAX_OPEN),
+  more: Math.max(0, rows.length - MAX_OPEN),
+});
+
 /** What an agency should look at first: money that is due, open decisions and hours that nobody billed. */
 export function highlightRows({ records, money }: TravelOperations) {
   const due = money.obligations
@@ -19,7 +25,7 @@ export function highlightRows({ records, money }: TravelOperations) {
     ) ?? [];
   return {
     due: due.slice(0, MAX_DUE),
-    decisions: decisions.slice(0, MAX_OPEN),
-    unbilled: unbilled.slice(0, MAX_OPEN),
+    decisions: firstOf(decisions),
+    unbilled: firstOf(unbilled),
   };
 }

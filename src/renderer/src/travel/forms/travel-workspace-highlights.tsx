@@ -95,27 +95,34 @@ function Highlights({ operations, openTrip }: HighlightsProps) {
           </Items>
         </section>
       )}
-      {decisions.length + unbilled.length > 0 && (
+      {decisions.rows.length + unbilled.rows.length > 0 && (
         <section>
           <Head title={t("recordNavigation.decisionsBilling")} />
           <Items>
-            {decisions.map((decision) => (
+            {decisions.rows.map((decision) => (
               <Item
                 key={decision.id}
                 title={travelText(decision, "question")}
                 onOpen={openRow(decision, "decisions")}
               />
             ))}
-            {unbilled.map((entry) => (
+            <More count={decisions.more} />
+            {unbilled.rows.map((entry) => (
               <Item
                 key={entry.id}
                 title={`${travelText(entry, "title")} · ${t("travelTime.unbilled")}`}
                 onOpen={openRow(entry, "time")}
               />
             ))}
+            <More count={unbilled.more} />
           </Items>
         </section>
       )}
     </>
   );
+}
+
+function More({ count }: { count: number }) {
+  const { t } = useTranslation();
+  return count > 0 && <li className="small quiet p-2">{t("common.moreCount", { count })}</li>;
 }
