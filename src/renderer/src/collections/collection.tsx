@@ -2,10 +2,10 @@ import { familyTravelExperience } from "@renderer/content/family-workspace";
 import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
 import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { Search } from "lucide-react";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { FamilyTripCollection } from "./family-trips/family-trip-collection";
 import { QueryCards } from "./query-cards";
@@ -24,7 +24,7 @@ interface CollectionProps {
 export function Collection({ intro, ...view }: CollectionProps) {
   const { t } = useTranslation();
   const { workspaceId, name, model, entity } = view;
-  const [search, setSearch] = useState("");
+  const [search, setSearch] = useVisitState(`${entity.key} search`, "");
 
   if (familyTravelExperience(model)?.trip.key === entity.key)
     return (

@@ -48,7 +48,12 @@ export function QueryCards({
 }: QueryCardsProps) {
   const { t } = useTranslation();
   const [layout, setLayout] = useCollectionLayout(workspaceId, model, entity.key);
-  const read = useQueryPages(workspaceId, query, compact ? PREVIEW_SIZE : PAGE_SIZE);
+  const read = useQueryPages(
+    workspaceId,
+    query,
+    compact ? PREVIEW_SIZE : PAGE_SIZE,
+    compact ? "" : `${entity.key} page`,
+  );
   const { value, error, loading, pages } = read;
   const records = value?.rows.filter(({ reference }) => belongsToModel(model, reference));
 

@@ -1,8 +1,8 @@
 import { onDemand } from "@renderer/kit/on-demand";
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { TripGroups } from "@renderer/records/trip-groups";
 import type { RecordQuery } from "@shared/records/record-query";
 import { type TripGroup, tripStatusFilter } from "@shared/records/workspace-experience";
-import { useState } from "react";
 import { QueryCards, type QueryCardsProps } from "./query-cards";
 
 const TravelTripArchive = onDemand(
@@ -16,7 +16,7 @@ interface TripCollectionProps extends QueryCardsProps {
 /** Trips, of which those that still run are shown at first. */
 export function TripCollection({ query, tools, ...view }: TripCollectionProps) {
   const { model, entity } = view;
-  const [group, setGroup] = useState<TripGroup>("active");
+  const [group, setGroup] = useVisitState<TripGroup>(`${entity.key} group`, "active");
   const status = tripStatusFilter(entity, group);
   const ofGroup = status ? { ...query, filters: { ...query.filters, status } } : query;
 

@@ -61,6 +61,8 @@ export interface DisplayedPage {
 export interface ContentVisitMemory {
   scrollTop?: number;
   disclosures?: Record<string, boolean>;
+  /** What the user has searched for and where they have turned to in the lists, by the keys of these. */
+  lists?: Record<string, unknown>;
   /** Among the pages, the one that was shown last. */
   pageId?: string;
   /** The plan version that the trip operations view shows, and whether it shows its chart. */

@@ -1,3 +1,4 @@
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { RecordQuery } from "@shared/records/record-query";
 import type { QueryReply } from "@shared/records/record-replies";
@@ -10,16 +11,17 @@ const NO_ROWS = { ok: true as const, value: { rows: [], total: 0 } };
 
 /**
  * A query, read a page at a time and kept current. Another query begins with its first page; without one there are no
- * rows, and nothing is asked.
+ * rows, and nothing is asked. With a key, going back to the visit leads to the page that was shown.
  */
 export function useQueryPages(
   workspaceId: string,
   query: Omit<RecordQuery, "offset" | "limit"> | null,
   limit: number,
+  key = "",
 ) {
   const queryText = JSON.stringify(query);
-  const [place, setPlace] = useState({ queryText, offset: 0 });
-  const offset = place.queryText === queryText ? place.offset : 0;
+  const [place, setPlace] = useVisitState<{ queryText: string; offset: number } | null>(key, null);
+  const offset = place?.queryText === queryText ? place.offset : 0;
   const request = query && { ...query, offset, limit };
   const read = useZolRead<Rows>(workspaceId, JSON.stringify(request), async () =>
     request ? oruDesktop.zol.query(workspaceId, request) : NO_ROWS,
