@@ -163,12 +163,14 @@ test("a suggestion replaces what was typed before the click, but not what was ty
   expect(field().value).toBe("after");
   await click("Cancel");
   await click("Commit");
-  expect(field().value).toBe("third");
+  const newFile = screen.getByLabelText<HTMLInputElement>("new.ts");
+  expect([field().value, newFile.checked]).toEqual(["after", true]);
+  fireEvent.click(newFile);
 
   await click("Suggest message");
   await generate.answer({ message: null, error: "timed-out" });
   expect([field().value, screen.getByRole("alert").textContent]).toEqual([
-    "third",
+    "after",
     expect.stringContaining("timed out"),
   ]);
 });

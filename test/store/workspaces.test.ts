@@ -1,9 +1,9 @@
-import { renameSync, rmSync } from "node:fs";
+import { existsSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-import { createRepo, writeFiles } from "@test/support/git";
+import { commitFiles, createRepo, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { breakFile, hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
@@ -271,6 +271,17 @@ test("the notices of a worktree tab outlast the loading of the session that foll
     "assistant: You said: hello",
     `system: Tab closed, but its uncommitted worktree was preserved at ${tab.path}`,
   ]);
+});
+
+test("an isolated tab made in front of another one begins at the project", async () => {
+  const { page } = await pageWithWorkspace({ folder: createRepo() });
+  await page.state().createWorktreeTab();
+  const { id, path } = page.state().activeWorkspace!;
+  commitFiles(path, { "task.txt": "of the first task" });
+  await page.state().createWorktreeTab();
+  const next = page.state().activeWorkspace!;
+  expect(next.id).not.toBe(id);
+  expect(existsSync(join(next.path, "task.txt"))).toBe(false);
 });
 
 test("what is typed into the editor while a worktree tab is being made is asked about", async () => {

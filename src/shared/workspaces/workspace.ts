@@ -1,3 +1,4 @@
+import { pathsEqual } from "@shared/files/path-compare";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import type { LinkedTask } from "./linked-task";
 
@@ -66,6 +67,15 @@ export function sourceFolderOf({
   const main = linkedTask?.repos.find(({ role }) => role === "main");
   if (main) return main.workPath === main.sourcePath ? undefined : main.sourcePath;
   return kind === "worktree" ? sourceFolder : undefined;
+}
+
+/** The project that a task's tab was made from; any other workspace itself. */
+export function projectOf(workspaceId: string, workspaces: readonly WorkspaceRecord[]): string {
+  const workspace = workspaces.find(({ id }) => id === workspaceId);
+  const folder = workspace && sourceFolderOf(workspace);
+  const there = workspaces.filter(({ path }) => folder && pathsEqual(path, folder));
+  // A linked task that works in place is there, too.
+  return (there.find(canChangeFolder) ?? there[0])?.id ?? workspaceId;
 }
 
 export interface WorkspaceRemovalResult {

@@ -8,9 +8,8 @@ import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
-import { pathsEqual } from "@shared/files/path-compare";
 import { labelAmongAlike } from "@shared/workspaces/alike";
-import { canChangeFolder, sourceFolderOf, type WorkspaceRecord } from "@shared/workspaces/workspace";
+import { projectOf } from "@shared/workspaces/workspace";
 import { GitBranch, Play } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -25,15 +24,6 @@ const taskSchema = z.object({
   keepsProject: z.optional(z.boolean()),
 });
 type Task = z.infer<typeof taskSchema>;
-
-/** The project that a task's tab was made from; any other workspace itself. */
-function projectOf(workspaceId: string, workspaces: readonly WorkspaceRecord[]): string {
-  const workspace = workspaces.find(({ id }) => id === workspaceId);
-  const folder = workspace && sourceFolderOf(workspace);
-  const there = workspaces.filter(({ path }) => folder && pathsEqual(path, folder));
-  // A linked task that works in place is there, too.
-  return (there.find(canChangeFolder) ?? there[0])?.id ?? workspaceId;
-}
 
 /** Starts a fresh session in a project and sends it a task at once. */
 export function TaskLauncher({ onClose }: { onClose(): void }) {

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { TextFull } from "@renderer/kit/text-full";
+import { useAppStore } from "@renderer/store/app-store";
 import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
 import { Sparkles } from "lucide-react";
 import { type KeyboardEvent, useId, useRef } from "react";
@@ -27,6 +28,7 @@ export function CommitDialog({
   const messageId = useId();
   const messageRef = useRef<HTMLTextAreaElement>(null);
   const { suggestion, stagedAlong } = dialog;
+  const unsavedFile = useAppStore((state) => (state.editorDirty ? state.previewTarget?.name : undefined));
   const generating = suggestion === "generating";
   const missingMessage = draft.message.trim() ? undefined : t("conveyor.errors.commitMessageRequired");
   const missing = commitDialogHasContent(draft) ? missingMessage : t("conveyor.errors.chooseNewFiles");
@@ -99,6 +101,12 @@ export function CommitDialog({
       )}
       {stagedAlong > 0 && (
         <p className="hint warn">{t("conveyor.dialog.stagedAlong", { count: stagedAlong })}</p>
+      )}
+      {draft.newFilesUnseen > 0 && (
+        <p className="hint warn">{t("conveyor.dialog.newFilesUnseen", { count: draft.newFilesUnseen })}</p>
+      )}
+      {unsavedFile && (
+        <p className="hint warn">{t("conveyor.dialog.unsavedEditor", { fileName: unsavedFile })}</p>
       )}
       {draft.stagedLeftOut > 0 && (
         <p className="hint warn">{t("conveyor.dialog.stagedLeftOut", { count: draft.stagedLeftOut })}</p>

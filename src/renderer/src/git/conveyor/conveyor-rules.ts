@@ -41,11 +41,21 @@ export function hasCommittableChanges(files: GitFileStatusMap, selection: Select
   return (selection?.paths ?? Object.keys(files)).some((path) => isCommittable(entryOf(files, path)));
 }
 
+function isNew(files: GitFileStatusMap, path: string): boolean {
+  const entry = entryOf(files, path);
+  return entry?.index === UNTRACKED_STATUS && entry.worktree === UNTRACKED_STATUS;
+}
+
 export function selectionNewFiles(files: GitFileStatusMap, selection: Selection): string[] {
-  return (selection?.paths ?? []).filter((path) => {
-    const entry = entryOf(files, path);
-    return entry?.index === UNTRACKED_STATUS && entry.worktree === UNTRACKED_STATUS;
-  });
+  return (selection?.paths ?? []).filter((path) => isNew(files, path));
+}
+
+/** The new files of the workspace folder that a view of the session's changes doesn't show. */
+export function newFilesUnseen(files: GitFileStatusMap, paths: string[], gitPrefix: string): string[] {
+  const shown = new Set(paths);
+  return Object.keys(files).filter(
+    (path) => isNew(files, path) && !shown.has(path) && workspaceRelativeGitPath(path, gitPrefix) !== null,
+  );
 }
 
 /** What is staged in the workspace folder, but not in a commit of these paths. Those in conflict are named already. */

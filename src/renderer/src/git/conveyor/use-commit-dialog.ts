@@ -9,6 +9,7 @@ import {
   commitDialogHasContent,
   hasCommittableChanges,
   isStaged,
+  newFilesUnseen,
   selectionNewFiles,
   stagedLeftOut,
   unseenChangesBlocker,
@@ -25,6 +26,8 @@ export interface CommitDraft {
   hasTrackedChanges: boolean;
   /** How many staged files the commit leaves staged. */
   stagedLeftOut: number;
+  /** How many new files the view doesn't offer. */
+  newFilesUnseen: number;
 }
 
 type SuggestionState = "idle" | "generating" | CommitMessageErrorCode;
@@ -42,8 +45,8 @@ function contentOf({ paths, chosenNewFiles }: CommitDraft): CommitSelection {
   return chosenNewFiles.length > 0 ? { paths, newFiles: chosenNewFiles } : { paths };
 }
 
-/** By folder: the new files of a commit that was refused. The next try takes them, too, as it does the message. */
-const refusedNewFiles = new Map<string | null, string[]>();
+/** By folder: the new files chosen for a commit that was refused or put off. The next try takes them, as the message. */
+const keptNewFiles = new Map<string | null, string[]>();
 
 /** The commit dialog's draft, null while it is closed. A suggestion outlives a closing. */
 export function useCommitDialog(
@@ -74,8 +77,8 @@ export function useCommitDialog(
     setError(blocker);
     if (blocker || paths?.length === 0) return;
     const newFiles = selectionNewFiles(gitFiles, selection);
-    const refused = new Set(refusedNewFiles.get(checkout.root));
-    const content = { paths, chosenNewFiles: newFiles.filter((file) => refused.has(file)) };
+    const kept = new Set(keptNewFiles.get(checkout.root));
+    const content = { paths, chosenNewFiles: newFiles.filter((file) => kept.has(file)) };
     const last = lastSuggestion.current;
     const suggested = last?.scope === commitMessageScope(content) ? last.message : undefined;
     setDraft({
@@ -85,6 +88,7 @@ export function useCommitDialog(
       newFiles,
       hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
       stagedLeftOut: paths ? stagedLeftOut(gitFiles, paths, gitPrefix).length : 0,
+      newFilesUnseen: paths ? newFilesUnseen(gitFiles, paths, gitPrefix).length : 0,
     });
   }
 
@@ -116,6 +120,14 @@ export function useCommitDialog(
     setDraft((open) => (open && commitMessageScope(open) === scope ? { ...open, message } : open));
   }
 
+  function close() {
+    if (!draft) return;
+    keptNewFiles.set(checkout.root, draft.chosenNewFiles);
+    // It may have been given up for a suggestion that came too late for these files.
+    if (draft.message !== lastSuggestion.current?.message) keepText(messageKey, draft.message || null);
+    setDraft(null);
+  }
+
   function submit() {
     const message = draft?.message.trim();
     if (!draft || !status || !message || !commitDialogHasContent(draft)) return;
@@ -124,12 +136,12 @@ export function useCommitDialog(
     if (suggestion === "generating") setSuggestion("idle");
     lastSuggestion.current = null;
     keepText(messageKey, message);
-    refusedNewFiles.set(checkout.root, draft.chosenNewFiles);
+    keptNewFiles.set(checkout.root, draft.chosenNewFiles);
     setDraft(null);
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
       keepText(messageKey, null);
-      refusedNewFiles.delete(checkout.root);
+      keptNewFiles.delete(checkout.root);
       return finishCommit(checkout, committed, draft.pushAfter);
     });
   }
@@ -140,7 +152,7 @@ export function useCommitDialog(
     stagedAlong: showsIndex ? 0 : (draft?.paths ?? []).filter((path) => isStaged(gitFiles, path)).length,
     suggestion,
     open,
-    close: () => setDraft(null),
+    close,
     type,
     toggleNewFile,
     requestSuggestion,

@@ -1,6 +1,7 @@
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import type { LinkedTaskOptions } from "@shared/workspaces/linked-task";
+import { projectOf } from "@shared/workspaces/workspace";
 import { addNotice, addSystemLine, reportFailure } from "../chat/system-lines";
 import type { Store } from "../store";
 import { moveProjectTab, projectTabs, type TabPlacement } from "./project-tab-order";
@@ -45,8 +46,12 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
     async createWorktreeTab() {
       const asked = get().editorDirty;
       if (!(await get().confirmDiscardEditorChanges())) return;
+      const { activeWorkspace, workspaces } = get();
       try {
-        const tab = await bridge.workspace.createTab();
+        // From the tab of another task it would begin with the commits of that one.
+        const tab = await bridge.workspace.createTab(
+          activeWorkspace ? { sourceWorkspaceId: projectOf(activeWorkspace.id, workspaces) } : undefined,
+        );
         if (!(await showNewTab(tab.id, asked)) || !tab.sourceWasDirty) return;
         // Opening the tab's session empties the chat.
         await memory.pendingLastSessionOpen;
