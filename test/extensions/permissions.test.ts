@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { resourcePath } from "@main/util/installation";
 import { REPO_MAP_ENV, serializeRepoMap } from "@shared/linked-tasks/repo-set-map";
 import type { PermissionMode } from "@shared/permissions/permission-mode";
@@ -32,6 +32,7 @@ describe("a tool call", () => {
   symlinkSync(tempDir(), join(cwd, "src/out"));
   mkdirSync(join(cwd, "config/deep"), { recursive: true });
   symlinkSync("config", join(cwd, ".oru-desktop"));
+  symlinkSync("../.oru-desktop", join(cwd, "src/rules"));
   symlinkSync("../config/deep", join(cwd, "src/deep"));
   symlinkSync("deep/../new.json", join(cwd, "src/dangling"));
   symlinkSync("loop", join(cwd, "src/loop"));
@@ -92,6 +93,15 @@ describe("a tool call", () => {
     ["trusted", ["mcp", { tool: "run", args: { command: "cp ../x p*.json", cwd: ".oru-desktop" } }], "ask"],
     ["trusted", ["mcp", { tool: "run", args: '{"command":"cp ../x p*.json","cwd":".oru-desktop"}' }], "ask"],
     ["trusted", ["mcp", { tool: "run", args: '{"command":"cp ../x p*.json","cwd":"src"}' }], "allow"],
+    ["trusted", ["bash", { command: "cp x p*.json", cwd: dataDir }], "ask"],
+    ["trusted", ["bash", { command: "cp x p*.json", cwd: "src/rules" }], "ask"],
+    ["trusted", bash(`cd ${dataDir} && cp ../x p*.json`), "ask"],
+    ["trusted", bash(`cd ${dirname(dataDir)}; cd "${basename(dataDir)}" && cp x p*`), "ask"],
+    ["trusted", bash(`cp x ${dataDir.slice(0, -2)}*/p*.json`), "ask"],
+    ["trusted", bash(`cp x ${dataDir}/worktrees/../*`), "ask"],
+    ["trusted", bash(`cd ${dataDir}/worktrees/a && ls dist/* && cp ../b/*.json .`), "allow"],
+    ["trusted", bash("cd src && ls * ~/* && cd .. && cat */*.json"), "allow"],
+    ["trusted", ["bash", { command: "ls", description: "Look beside .oru-desktop" }], "allow"],
     ["ask-commands", bash("cp * ./a/../.gitignore"), "allow"],
     ["trusted", write(join(dataDir, "worktrees/a/package.json")), "allow"],
     ["trusted", bash("sed 's/.*/x/' a.md"), "allow"],

@@ -2,10 +2,10 @@ import { homedir } from "node:os";
 import { dirname, join, relative } from "node:path";
 import { isPathWithin } from "@shared/files/path-within";
 import { PERMISSION_RULES_FILE_NAME, WORKSPACE_CONFIG_DIR } from "@shared/permissions/permission-rules";
-import { mayEdit, type ToolCall } from "../tool-call";
+import { mayEdit, type ToolCall, textsIn } from "../tool-call";
 import { gitConfigFiles, isInGitDirectory } from "./git-files";
-import { destinations, foldName, namesOf, physicalPath } from "./paths";
-import { possiblePaths } from "./shell-text";
+import { destinations, expandHome, foldName, namesOf, physicalPath, SEPARATORS } from "./paths";
+import { foldersEntered, possiblePaths } from "./shell-text";
 import { startupPlaces } from "./startup-files";
 import { matchesPattern } from "./wildcards";
 
@@ -26,12 +26,30 @@ const GIT_DIR_MENTION = /(?<![\w-])\.git(?![\w-])/;
 /** Globs, brace lists and variables. */
 const EXPANSIONS = /\?|\[[^[\]]*\]|\{[^{}]*\}|\$\w*/g;
 
+const WORKING_FOLDER = /cwd|dir/i;
+/** A command that goes to more is asked about: each of its words would have to be looked for in all of them. */
+const MAX_FOLDERS = 20;
+
 const mentionsConfigDir = (text: string) => CONFIG_DIR_MENTION.test(foldName(text));
 
 const anyWithin = (places: string[], names: string[]) =>
   places.some((place) => names.some((name) => isPathWithin(foldName(place), foldName(name))));
 
-function guardedPathTest({ cwd, globalRulesPath }: Places): (path: string) => boolean {
+/** Whether a path, which may hold wildcards, is the folder or whatever lies right in it. */
+function mayEnter(folder: string, path: string): boolean {
+  const parts = folder.split(SEPARATORS);
+  const names = path.split(SEPARATORS);
+  const inside = names.slice(parts.length);
+  const isNamed = parts.every((part, index) => {
+    const name = names[index] ?? "";
+    return name.startsWith(".") === part.startsWith(".") && matchesPattern(name, part);
+  });
+  return isNamed && inside.length <= 1 && inside.every((name) => name.includes("*"));
+}
+
+type GuardedPathTest = (path: string, from?: string) => boolean;
+
+function guardedPathTest({ cwd, globalRulesPath }: Places): GuardedPathTest {
   const real = (place: string) => foldName(physicalPath(place, cwd));
   // Each may be a link to a place whose name gives nothing away.
   const ruleFiles = [
@@ -40,16 +58,20 @@ function guardedPathTest({ cwd, globalRulesPath }: Places): (path: string) => bo
     globalRulesPath,
   ];
   const guarded = ruleFiles.flatMap((place) => (place ? real(place) : []));
-  const dataFolder = globalRulesPath && real(dirname(globalRulesPath));
-  return (path) =>
-    namesOf(path, cwd)
-      .map(foldName)
-      .some(
+  const dataFolders = globalRulesPath ? namesOf(dirname(globalRulesPath), cwd).map(foldName) : [];
+  return (path, from = cwd) => {
+    const names = namesOf(path, from).map(foldName);
+    const pattern = expandHome(path).replace(EXPANSIONS, "*");
+    const patterns = pattern.includes("*") ? namesOf(pattern, from).map(foldName) : names;
+    return (
+      names.some(
         (name) =>
           mentionsConfigDir(name) ||
           guarded.some((place) => isPathWithin(place, name)) ||
-          (dirname(name) === dataFolder && name.endsWith(".json")),
-      );
+          (dataFolders.includes(dirname(name)) && name.endsWith(".json")),
+      ) || dataFolders.some((folder) => patterns.some((name) => mayEnter(folder, name)))
+    );
+  };
 }
 
 /** A shell's wildcards stand for a leading dot only where it is written. */
@@ -58,21 +80,41 @@ function mayExpandToConfigDir(word: string): boolean {
   return names.some((name) => name.startsWith(".") && matchesPattern(name, WORKSPACE_CONFIG_DIR));
 }
 
+/** Where a command may work: its call may name a folder, and the command may go to others. */
+function workingFolders(surroundings: ToolCall["surroundings"], entered: string[], cwd: string): string[] {
+  const folders = [cwd];
+  const named = surroundings.flatMap(([name, value]) => (WORKING_FOLDER.test(name) ? textsIn(value) : []));
+  for (const folder of [...named, ...entered])
+    folders.push(physicalPath(expandHome(folder).replace(EXPANSIONS, "*"), folders.at(-1) ?? cwd));
+  return folders;
+}
+
+function commandReachesPermissions(call: ToolCall, { cwd }: Places, isGuarded: GuardedPathTest): boolean {
+  const { command = "", paths, surroundings, actsAs, input } = call;
+  // Of another maker's tool nobody knows which argument names the folder to work in.
+  if (mentionsConfigDir(command) || (actsAs.length > 0 && mentionsConfigDir(input))) return true;
+  const entered = foldersEntered(command);
+  if (foldName(command).includes(PERMISSION_RULES_FILE_NAME) || entered.length > MAX_FOLDERS) return true;
+  const folders = workingFolders(surroundings, entered, cwd);
+  return (
+    [...folders, ...paths].some((path) => isGuarded(path)) ||
+    possiblePaths(command).some(
+      (word) => mayExpandToConfigDir(word) || folders.some((folder) => isGuarded(word, folder)),
+    )
+  );
+}
+
 export function mayChangePermissions(call: ToolCall, places: Places): boolean {
-  const { effect, command = "", paths } = call;
+  const { effect, paths } = call;
   if (effect === "read") return false;
   const isGuarded = guardedPathTest(places);
   if (effect === "command") {
-    // The folder to work in may be named anywhere in the arguments.
-    const reachesThem =
-      [command, call.input].some(mentionsConfigDir) ||
-      foldName(command).includes(PERMISSION_RULES_FILE_NAME) ||
-      possiblePaths(command).some((word) => mayExpandToConfigDir(word) || isGuarded(word));
+    const reachesThem = commandReachesPermissions(call, places, isGuarded);
     if (reachesThem || !mayEdit(call)) return reachesThem;
   }
   // A patch, or the call of an unknown tool, may name its files anywhere.
   const mayHideFiles = paths.length === 0 || call.actsAs.length > 0;
-  return paths.some(isGuarded) || (mayHideFiles && mentionsConfigDir(call.input));
+  return paths.some((path) => isGuarded(path)) || (mayHideFiles && mentionsConfigDir(call.input));
 }
 
 /** Whether an edit writes what the application will run by itself: git's own files, or an engine extension. */

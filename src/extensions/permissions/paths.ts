@@ -4,7 +4,7 @@ import { isAbsolute, join, parse, resolve, sep } from "node:path";
 import { errorCode } from "@shared/util/errors";
 
 const MAX_LINK_HOPS = 40;
-const SEPARATORS = sep === "/" ? "/" : /[\\/]/;
+export const SEPARATORS = sep === "/" ? "/" : /[\\/]/;
 const HOME_FOLDER = /^(?:~|\$HOME|\$\{HOME\})(?=[\\/]|$)/;
 
 /** Undefined for all but a link, and null where nothing can be. */

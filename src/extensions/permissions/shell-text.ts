@@ -42,3 +42,9 @@ export function possiblePaths(command: string): string[] {
   const text = command.replace(QUOTED, (quoted) => quoted.replace(/[*?[{]/g, "_"));
   return [...new Set(split(unquote(text), /[\s;&|`()<>=]/))];
 }
+
+const ENTERED = /(?:^|[\s;&|`({])(?:cd|pushd|-C)\s+((?:\\.|'[^']*'|"[^"]*"|[^\s;&|`()])+)/g;
+
+/** The folders that a command goes to, one after another. */
+export const foldersEntered = (command: string): string[] =>
+  Array.from(command.matchAll(ENTERED), ([, folder = ""]) => unquote(folder));
