@@ -103,7 +103,9 @@ test("a theme is made, edited, exported, deleted and imported again", async () =
   expect(await background.first().inputValue()).toBe("#ffeedd");
   await page.emulateMedia({ colorScheme: "dark" });
   await expectPaint(page, "#fed");
+  await page.mouse.click(5, 5);
   await page.keyboard.press("Escape");
+  await button("Discard changes").click();
   await expectPaint(page, DARK);
   await expectFocus(button("Create theme"));
 

@@ -4,8 +4,10 @@ import { splitAtFences } from "@shared/util/fences";
 import { EyeOff, X } from "lucide-react";
 import {
   type ComponentProps,
+  createContext,
   type KeyboardEvent,
   type ReactNode,
+  useContext,
   useEffect,
   useId,
   useRef,
@@ -33,13 +35,16 @@ interface DialogOverlayProps {
   clear?: boolean;
   /** It holds typed text: a click on the backdrop does nothing, and the view behind it stays. */
   firm?: boolean;
-  /** The text that it holds would be lost: the user is asked before Escape closes it. */
+  /** The text that it holds would be lost: the user is asked before Escape, the cross or a `CloseButton` closes it. */
   unsaved?: boolean;
   /** Nobody asked for it, so it takes no answer that was on its way to something else when it opened. */
   unasked?: boolean;
   /** A `DialogBox` or a `DialogSheet`. */
   children: ReactNode;
 }
+
+/** Asks about what would be lost, in a dialog that is `unsaved`. */
+const AskFirst = createContext<(() => void) | undefined>(undefined);
 
 const ANSWERING_KEYS = ["Enter", " "];
 
@@ -106,7 +111,7 @@ export function DialogOverlay({
             if (event.target === event.currentTarget && !pressedInside.current && !firm) onDismiss();
           }}
         >
-          {children}
+          <AskFirst value={unsaved ? () => setAsking(true) : undefined}>{children}</AskFirst>
           {cover}
           {isAsking && <DiscardQuestion onKeep={() => setAsking(false)} onDiscard={onDismiss} />}
         </Dialog.Viewport>
@@ -141,6 +146,15 @@ function DiscardQuestion({ onKeep, onDiscard }: DiscardQuestionProps) {
   );
 }
 
+interface CloseButtonProps extends Omit<ComponentProps<typeof Button>, "onClick"> {
+  onClose(): void;
+}
+
+export function CloseButton({ onClose, ...rest }: CloseButtonProps) {
+  const close = useContext(AskFirst) ?? onClose;
+  return <Button {...rest} onClick={() => close()} />;
+}
+
 interface DialogSheetProps extends Omit<ComponentProps<"div">, "ref"> {
   /** False when the focus must not go back to where it was. */
   finalFocus?: boolean;
@@ -168,6 +182,7 @@ interface DialogHeadProps {
 /** The first child of a `DialogSheet`, which takes its name from it. */
 export function DialogHead({ title, eyebrow, onClose, closeLabel, locked, lead, children }: DialogHeadProps) {
   const { t } = useTranslation();
+  const close = useContext(AskFirst) ?? onClose;
   return (
     <header>
       {lead}
@@ -180,7 +195,7 @@ export function DialogHead({ title, eyebrow, onClose, closeLabel, locked, lead, 
         icon={X}
         label={closeLabel ?? t("common.close")}
         disabled={locked}
-        onClick={() => onClose()}
+        onClick={() => close()}
       />
     </header>
   );

@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react";
-import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
+import { type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
 import { DialogHead, DialogOverlay, DialogSheet } from "./dialog";
@@ -16,9 +16,9 @@ interface FormDialogProps {
   size?: "medium" | "wide" | "widest";
   /** No blur, where the window behind is the preview. */
   clear?: boolean;
-  /** A click on the backdrop does nothing, so that a stray one costs no typed text. */
+  /** A click on the backdrop does nothing, as in any form from the first change on. */
   firm?: boolean;
-  /** The text that it holds would be lost: the user is asked before Escape closes it. */
+  /** The text that it holds would be lost: the user is asked before Escape or the cross closes it. */
   unsaved?: boolean;
   /** Cancel, Escape, the cross and the backdrop. */
   onClose(): void;
@@ -68,6 +68,7 @@ export function FormDialog({
   const { t } = useTranslation();
   const formId = useId();
   const submitRef = useRef<HTMLButtonElement>(null);
+  const [isTyped, setTyped] = useState(false);
   // A disabled field drops the focus, and keys would then act on the window behind.
   useLayoutEffect(() => {
     if (locked) submitRef.current?.focus();
@@ -78,7 +79,7 @@ export function FormDialog({
       onDismiss={() => locked || onClose()}
       top={top}
       clear={clear}
-      firm={firm}
+      firm={firm || isTyped}
       unsaved={unsaved && !locked}
     >
       <DialogSheet className={size}>
@@ -86,6 +87,7 @@ export function FormDialog({
         <form
           id={formId}
           className="body dialog-form"
+          onInput={() => setTyped(true)}
           onSubmit={(event) => {
             event.preventDefault();
             if (!busy && !invalid) onSubmit();

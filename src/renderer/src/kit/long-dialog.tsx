@@ -14,7 +14,7 @@ export interface LongDialogProps {
   closeLabel?: string;
   /** A click on the backdrop does nothing, so that a stray one costs no typed text. */
   firm?: boolean;
-  /** The text that it holds would be lost: the user is asked before Escape closes it. */
+  /** The text that it holds would be lost: the user is asked before Escape or the cross closes it. */
   unsaved?: boolean;
   /** Nothing closes it. */
   locked?: boolean;

@@ -2,6 +2,7 @@ import { noteTypedForm } from "@renderer/util/open-forms";
 import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
+import { CloseButton } from "./dialog";
 import { Fields } from "./fields";
 import { LongDialog, type LongDialogProps } from "./long-dialog";
 
@@ -76,9 +77,9 @@ export function LongForm({
           <fieldset className="contents" disabled={busy || locked}>
             {actions}
           </fieldset>
-          <Button ref={closeRef} disabled={busy} onClick={() => dialog.onClose()}>
+          <CloseButton ref={closeRef} disabled={busy} onClose={dialog.onClose}>
             {closeLabel ?? t("common.close")}
-          </Button>
+          </CloseButton>
           <Button
             ref={submitRef}
             type="submit"

@@ -72,6 +72,7 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
       stored.map((file) => file.name),
     );
   });
+  const [opened] = useState(draft);
   const [saving, setSaving] = useState(false);
   const [saveError, setSaveError] = useState<string | null>(null);
   const effective = usePreview(draft);
@@ -114,6 +115,7 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
   return (
     <FormDialog
       clear
+      unsaved={draft !== opened}
       size="wide"
       title={t(isUserTheme ? "themes.editor.editTitle" : "themes.editor.createTitle")}
       onClose={() => saving || onClose()}
