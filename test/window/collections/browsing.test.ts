@@ -47,7 +47,7 @@ test.runIf(canHaveKeyring)(
     await button("Back to previous view").click();
 
     await button("Cards").click();
-    const card = page.getByRole("button", { name: /Kyoto.*Open record/ });
+    const card = page.getByRole("button", { name: /Tokyo.*Open record/ });
     await card.waitFor();
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await service.kill();
