@@ -2,7 +2,7 @@
 import { createChangeReporter } from "@renderer/pages/editor/change-reporter";
 import { createPageEditor } from "@renderer/pages/editor/create-page-editor";
 import type { PartialEditorBlock } from "@renderer/pages/editor/editor-schema";
-import { markdownParts } from "@renderer/pages/editor/markdown-parts";
+import { markdownDocument } from "@renderer/pages/editor/markdown-blocks";
 import { normaliseDocument } from "@renderer/pages/editor/normalise-document";
 import { createDocumentReader, editorBlocks } from "@renderer/pages/editor/stored-document";
 import {
@@ -187,6 +187,7 @@ test.each([
   ],
   ["3. Mix\n   - well\n4. Wait\n\n   an hour\n\n5. Fry", "3. Mix\n   * well\n4. Wait\n\nan hour\n\n5. Fry"],
   ["> Anna\n>> so\n>\n> ```\n> a\n> ```", "> Anna\n\n> so\n\n```text\na\n```"],
+  [`Fares\n${"|a".repeat(40)} b`, `Fares ${"|a".repeat(40)} b`],
   ["---\na: 1\nb:\n - 2\n---\nc", "```yaml\na: 1\nb:\n - 2\n```\n\nc"],
 ])("a page in Markdown keeps in another form what has no place in its own: %j", (body, saved) => {
   expect(savedText(body)).toBe(saved);
@@ -203,7 +204,7 @@ test("markup that a page can hold becomes a part of it, and a line of other mark
 // A time that grew with the square of its lines would be minutes.
 test("a long log without a blank line is looked through at once", { timeout: 30_000 }, () => {
   const log = "ready\n".repeat(100_000).trim();
-  expect(markdownParts(log, "<br>")).toEqual([{ lines: log.split("\n"), plain: true }]);
+  expect(markdownDocument(log, "\n")).toMatchObject([{ type: "codeBlock", content: [text(log)] }]);
 });
 
 test("of many large tables the editor opens the last as text, which stays a table until it is changed", () => {
@@ -228,7 +229,6 @@ const tableOf = (columns: number, rows: number, end = "|") =>
 test.each([
   ["a table with too many columns", tableOf(31, 4)],
   ["a table with too many rows", tableOf(2, 202)],
-  ["a row that belongs to no table", `Fares\n${"|a".repeat(40)} b`],
   ["a paragraph full of marks", "*a ".repeat(30_000).trim()],
 ])("a page in Markdown keeps %s as it was written", (_name, written) => {
   const { editor } = open(null, `# Azores\n\n${written}\n\n- calm`);

@@ -175,6 +175,8 @@ test("whatever is pasted can be saved", async () => {
   await page.keyboard.type(" & Co");
   await page.keyboard.press("Enter");
   await pasteTable([["INV_2026_014", "Ritz"]]);
+  // What is written next stands below the table. Into its cells, others can be pasted.
+  await page.keyboard.press("ArrowUp");
   await pasteTable([["1", "2"]]);
   await page.keyboard.type("00 EUR");
   await page.keyboard.press("Control+s");

@@ -9,16 +9,25 @@ const comparable = (label: string) => label.trim().replace(/\s+/g, " ").toLowerC
  */
 export function withDefinitions(lines: string[]): (piece: string) => string {
   const definitions = new Map<string, string>();
+  const others: string[] = [];
   for (const line of lines) {
     const label = comparable(DEFINITION.exec(line)?.[1] ?? "");
     if (label && !definitions.has(label)) definitions.set(label, line);
+    else others.push(line);
   }
+  const referred = new Set(
+    Array.from(others.join("\n").matchAll(LABELS), ([, label = ""]) => comparable(label)),
+  );
+  const isLink = (label: string) => referred.has(label) && !label.startsWith("^");
+  const moved = new Set(Array.from(definitions).flatMap(([label, line]) => (isLink(label) ? line : [])));
   return (piece) => {
     const used = new Set<string>();
-    const text = piece.replace(LABELS, (mark, label: string) => {
-      const definition = definitions.get(comparable(label));
+    const own = piece.split("\n").filter((line) => !moved.has(line));
+    const text = own.join("\n").replace(LABELS, (mark, written: string) => {
+      const label = comparable(written);
+      const definition = definitions.get(label);
       if (definition && label.startsWith("^")) return `\\${mark}`;
-      if (definition) used.add(definition);
+      if (definition && isLink(label)) used.add(definition);
       return mark;
     });
     return used.size > 0 ? [text, "", ...used].join("\n") : text;

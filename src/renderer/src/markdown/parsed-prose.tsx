@@ -1,7 +1,7 @@
 import { createContext, memo, type ReactElement, use, useState } from "react";
 import Markdown from "react-markdown";
-import remarkGfm from "remark-gfm";
 import { MARKDOWN_ELEMENTS } from "./markdown-elements";
+import { MARKDOWN_PLUGINS } from "./markdown-plugins";
 import { isPlainParagraph } from "./split-markdown";
 
 const REMEMBERED_PIECES = 600;
@@ -38,7 +38,7 @@ export const PlainText = ({ text }: { text: string }) => (
 function parse(text: string, delay: Delay): ReactElement {
   if (isPlainParagraph(text)) return <p>{text.trimEnd()}</p>;
   const start = performance.now();
-  const parsed = Markdown({ children: text, remarkPlugins: [remarkGfm], components: MARKDOWN_ELEMENTS });
+  const parsed = Markdown({ children: text, remarkPlugins: MARKDOWN_PLUGINS, components: MARKDOWN_ELEMENTS });
   delay.ms += Math.max(0, performance.now() - start - usualParseMs(text));
   if (delay.text && delay.ms >= MAX_DELAY_MS) {
     slowTexts.add(delay.text);

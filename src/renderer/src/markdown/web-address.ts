@@ -9,3 +9,17 @@ export function addressIn(text: string): string {
   const address = (end < 0 ? text : text.slice(0, end)).replace(SENTENCE, "");
   return /^(?:https?:\/\/|www\.)[^\s/.]/i.test(address) ? address : "";
 }
+
+/** Not within a word, the address of a mail, or another address. */
+const START = /(?<![\p{Lu}\p{Ll}\p{N}@/._-])(?=https?:\/\/|www\.)/giu;
+const LONGEST = 4096;
+
+/** Where the addresses of the web stand in a text. */
+export function addressesIn(text: string): { start: number; address: string }[] {
+  let last = 0;
+  return Array.from(text.matchAll(START)).flatMap(({ index: start }) => {
+    const address = start < last ? "" : addressIn(text.slice(start, start + LONGEST));
+    last = Math.max(last, start + address.length);
+    return address ? { start, address } : [];
+  });
+}

@@ -46,7 +46,7 @@ export function PageText(props: PageTextProps) {
       document={page.document}
       body={page.body}
       // Our own drafts have a line for each thing they say.
-      lineEnd={savedPage.source?.kind === "template" ? "<br>" : " "}
+      lineEnd={savedPage.source?.kind === "template" ? "\n" : " "}
       disabled={disabled}
       toolsTarget={toolsTarget}
       placeholder={role.isAdvisorNotes ? t("recordNotebook.placeholder") : undefined}

@@ -1,13 +1,31 @@
+import { addressIn } from "@renderer/markdown/web-address";
 import type { InlineItem } from "@shared/content/page-document";
+import { blockText } from "@shared/content/reference-blocks";
 import type { EditorBlock, PageEditor } from "./editor-schema";
+import { markdownDocument } from "./markdown-blocks";
+import { textItem } from "./markdown-words";
 
-const plainText = (text: string): InlineItem => ({ type: "text", text, styles: {} });
+const SIGNS = /[\\`*_~[\]<&]/g;
 
-/** The editor's own writer leaves out where a link leads when its words are code. */
+/** The editor's own writer escapes nothing, and "*so*" would come back in italics. */
+function writtenLine(line: string): string {
+  const words = `a ${line.trim()} a`;
+  const isRead = line.search(SIGNS) < 0 || markdownDocument(words, " ").map(blockText).join("") === words;
+  return isRead ? line : line.replace(SIGNS, "\\$&");
+}
+
+/** A line's end has a backslash there, as in a command that goes on below it. */
+const writtenText = (text: string) =>
+  text.replace(/.+/g, writtenLine).replace(/[ \t]+(\\?)\n/g, (_, joined) => (joined ? " \n" : "\n"));
+
+/** The editor's own writer leaves out where a link leads when its words are code. An address stands for itself. */
 function writtenLink(item: InlineItem | null): (InlineItem | null)[] {
-  if (item?.type !== "link" || !item.content.some(({ styles }) => styles.code)) return [item];
+  if (item?.type !== "link") return [item];
+  const words = item.content.map(({ text }) => text).join("");
+  if (addressIn(words) === words && item.href.endsWith(words)) return item.content;
+  if (!item.content.some(({ styles }) => styles.code)) return [item];
   const address = item.href.replace(/[\\()]/g, "\\$&");
-  return [plainText("["), ...item.content, plainText(`](${address})`)];
+  return [textItem("["), ...item.content, textItem(`](${address})`)];
 }
 
 /** The signs of a style mean nothing with a space behind the first, which the editor's own writer leaves there. */
@@ -15,16 +33,18 @@ function writtenStyle(item: InlineItem | null): (InlineItem | null)[] {
   if (item?.type !== "text" || item.styles.code || Object.keys(item.styles).length === 0) return [item];
   const words = item.text.trimStart();
   const space = item.text.slice(0, item.text.length - words.length);
-  return space && words ? [plainText(space), { ...item, text: words }] : [item];
+  return space && words ? [textItem(space), { ...item, text: words }] : [item];
 }
 
 function writtenBlock(block: EditorBlock): EditorBlock {
-  const isTable = block.type === "table";
-  const content = JSON.parse(JSON.stringify(block.content), (key, value) => {
+  function written(this: { styles?: { code?: boolean } }, key: string, value: unknown) {
     if (Array.isArray(value)) return value.flatMap(writtenLink).flatMap(writtenStyle);
+    if (key !== "text" || typeof value !== "string" || block.type === "codeBlock") return value;
+    const text = this.styles?.code ? value : writtenText(value);
     // The end of a line within a cell would also end the table's row.
-    return isTable && key === "text" ? value.replaceAll("\n", "<br>") : value;
-  });
+    return block.type === "table" ? text.replaceAll("\n", "<br>") : text;
+  }
+  const content = JSON.parse(JSON.stringify(block.content), written);
   return { ...block, content, children: writtenBlocks(block.children) };
 }
 

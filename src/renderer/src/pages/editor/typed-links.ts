@@ -1,5 +1,5 @@
 import { createExtension } from "@blocknote/core";
-import { addressIn } from "@renderer/markdown/web-address";
+import { addressesIn, addressIn } from "@renderer/markdown/web-address";
 import { isSafeHref } from "@shared/content/page-document";
 import type { PageEditor } from "./editor-schema";
 
@@ -11,9 +11,6 @@ interface Link {
   words: string;
   href: string;
 }
-
-/** Not within a word, the address of a mail, or another address. */
-const ADDRESS_START = /(?<![\p{Lu}\p{Ll}\p{N}@/._-])(?=https?:\/\/|www\.)/giu;
 
 function linksWithin(doc: PageNode, from: number, to: number): Link[] {
   const links: Link[] = [];
@@ -30,13 +27,9 @@ function addressesWithin(doc: PageNode, from: number, to: number): Link[] {
   doc.nodesBetween(from, to, (line, at) => {
     if (!line.isTextblock || line.type.spec.code) return;
     const written = line.textBetween(0, line.content.size, "", "\n");
-    let last = 0;
-    for (const { index } of written.matchAll(ADDRESS_START)) {
-      const words = index < last ? "" : addressIn(written.slice(index));
-      if (!words) continue;
-      last = index + words.length;
+    for (const { start: index, address: words } of addressesIn(written)) {
       const href = /^www/i.test(words) ? `https://${words}` : words;
-      const [start, end] = [at + 1 + index, at + 1 + last];
+      const [start, end] = [at + 1 + index, at + 1 + index + words.length];
       if (start < to && end > from && isSafeHref(href)) addresses.push({ start, end, words, href });
     }
   });

@@ -17,7 +17,6 @@ import { EditorMenus } from "./editor-menus";
 import type { EditorSession } from "./editor-session";
 import { EditorTools } from "./editor-tools";
 import "@renderer/kit/block-editor.css";
-import type { LineEnd } from "./joined-lines";
 import styles from "./page-editor.module.css";
 import { useEditorSession } from "./use-editor-session";
 import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
@@ -32,7 +31,7 @@ interface PageEditorProps {
   /** The text to start from; read once. */
   document: PageDocument | null;
   body: string;
-  lineEnd?: LineEnd;
+  lineEnd?: string;
   disabled: boolean;
   /** Where the editor's tools go. */
   toolsTarget: HTMLElement | null;

@@ -1,0 +1,59 @@
+import { splitMarkdown } from "@renderer/markdown/split-markdown";
+import type { PageDocument } from "@shared/content/page-document";
+import { blockInline, blockText } from "@shared/content/reference-blocks";
+import { parseJson } from "@shared/util/json";
+import { recordOf, stringOrEmpty } from "@shared/util/loose";
+import { blockOf, codeBlock, markdownDocument } from "./markdown-blocks";
+import { textItem } from "./markdown-words";
+import { htmlBlocks } from "./markup-blocks";
+
+/** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
+const HAS_PARTS = "a, b, code, em, h1, h2, h3, h4, h5, h6, i, li, s, strong, table, u";
+const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6";
+/** What makes a line something else than a paragraph. */
+const SIGN = /^\s*(?:\d+[.)]|[-+*]|#+|>)\s+/;
+
+const words = (text: string) => text.replace(/\s+/g, "");
+
+/** A cell with several paragraphs has a line for each. Without an end between them, their words would run together. */
+function keepCellLines(cell: Element): void {
+  for (const line of cell.querySelectorAll(LINES))
+    line.replaceWith(document.createElement("br"), ...line.childNodes, document.createElement("br"));
+  cell.innerHTML = cell.innerHTML
+    .trim()
+    .replace(/(?:\s*<br[^>]*>\s*)+/g, "<br>")
+    .replace(/^<br>|<br>$/g, "");
+}
+
+/** Reads what was copied in the form that keeps most of it. Null for a text that would take too long. */
+export function pastedBlocks(read: (type: string) => string, isInWords: boolean): PageDocument | null {
+  const text = read("text/plain").replace(/\r\n?/g, "\n");
+  if (splitMarkdown(text).some(({ kind }) => kind === "plain")) return null;
+  const { body } = new DOMParser().parseFromString(read("text/html"), "text/html");
+
+  // Code editors name its language or colour its words.
+  const language = stringOrEmpty(recordOf(parseJson(read("vscode-editor-data"))).mode);
+  const isColoured = body.childElementCount === 1 && body.querySelector(":scope > pre > span");
+  const code = (language || isColoured) && text.replace(/\n$/, "");
+  if (code) return [code.includes("\n") ? codeBlock(code, language) : blockOf("paragraph", [textItem(code)])];
+
+  const written = markdownDocument(text, "\n");
+  const isMarkdown = !body.querySelector(HAS_PARTS) && words(written.map(blockText).join("")) !== words(text);
+  if (isMarkdown || !body.textContent?.trim()) {
+    const [block] = written;
+    const [sign] = SIGN.exec(text) ?? [];
+    // "1. April" goes on in the line that it is pasted into.
+    return sign && isInWords && !text.trim().includes("\n") && Array.isArray(block?.content)
+      ? [blockOf("paragraph", [textItem(sign), ...block.content])]
+      : written;
+  }
+
+  // Coloured code among other parts of a page. The text of a mail can be preformatted as well.
+  for (const block of body.querySelectorAll("pre:has(> span):not(:has(code))"))
+    block.innerHTML = `<code>${block.innerHTML}</code>`;
+  body.querySelectorAll("td, th").forEach(keepCellLines);
+  const blocks = htmlBlocks(body);
+  // One cell of a spreadsheet is no table, but words to write on from.
+  const [table, ...others] = body.querySelectorAll("td, th").length === 1 ? blocks : [];
+  return table && others.length === 0 ? [blockOf("paragraph", blockInline(table))] : blocks;
+}

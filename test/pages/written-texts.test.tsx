@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
+import { markdownDocument } from "@renderer/pages/editor/markdown-blocks";
+import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
+import { renderWithTexts } from "@test/support/render";
+import { expect, test } from "vitest";
+
+test.each([
+  "Kund*innen, Partner*innen und Gäst*innen: x**2 + y**2, 2*3*4",
+  "breakfast*, dinner*, 5 * 3 * 2, (20+30)*(2)*(3), (*) per person (*)",
+  "Best wishes\n--\nAna",
+  "Hotel Azor ****, Hotel Canal**** (Horta) ^_^ -_-",
+  "Ana <ana@a.example>, bob_smith@b.example",
+  "3~4 hours for 100~200 euros",
+  "src/__init__.py, __init__ and src/_old_/a beside src/_old_/b",
+  "src/**/*.ts and test/**/*.ts, **/*.md and **/*.txt",
+  "[Status]: done",
+  "[^1]: to be paid on arrival",
+  "10. March\n12. March\n15. March",
+  "1. May\n2. May\n4. May",
+  "^\\d+\\.\\*$ and C:\\_old_\\ana, \\\\server\\_2026\\files",
+  "docker run \\\n  -p 80:80 \\\n  image",
+  "Dear <name>, a < b > c, a List<String>, R&D",
+  "Booking.com, README.md, main.rs",
+  "见https://a.example/北京，5*6*7。",
+])("%j reads as it was written, in an answer and on a page", (written) => {
+  const words = (text: string | null) => text?.replace(/\s+/g, " ").trim();
+  const { container } = renderWithTexts(<MarkdownRenderer content={written} />);
+  for (const day of container.querySelectorAll("li")) day.prepend(`${day.getAttribute("value")}. `);
+  expect(words(container.textContent)).toBe(words(written));
+  const blocks = flattenBlocks(markdownDocument(written, "\n"));
+  expect(words(blocks.map(blockText).join("\n"))).toBe(words(written));
+});
+
+test("Chinese words are bold without blanks, and an address ends before them", () => {
+  const written = "**注意：**请看https://a.example/b，**「注意」**后";
+  const { container } = renderWithTexts(<MarkdownRenderer content={written} />);
+  const bold = Array.from(container.querySelectorAll("strong"), ({ textContent }) => textContent);
+  expect(bold).toEqual(["注意：", "「注意」"]);
+  expect(container.querySelector("a")?.getAttribute("href")).toBe("https://a.example/b");
+  expect(markdownDocument(written, " ")[0]?.content).toMatchObject([
+    { text: "注意：", styles: { bold: true } },
+    { text: "请看" },
+    { type: "link", href: "https://a.example/b" },
+    { text: "，" },
+    { text: "「注意」", styles: { bold: true } },
+    { text: "后" },
+  ]);
+});
