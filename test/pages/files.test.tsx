@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+
 import { ContentFileOrganizer } from "@renderer/pages/files/content-file-organizer";
 import { DocumentList } from "@renderer/pages/files/document-list";
 import { FileConflict } from "@renderer/pages/files/file-conflict";
 import { PageHistory } from "@renderer/pages/files/page-history";
+import { useAppStore } from "@renderer/store/app-store";
 import type { PageDocument } from "@shared/content/page-document";
 import { createPage } from "@test/support/content-store";
 import { act, fireEvent, screen, waitFor } from "@testing-library/react";
@@ -54,6 +56,9 @@ test("a changed file can only go back to what was saved", async () => {
   await screen.findByRole("button", { name: "Replace file with saved version" });
   expect(screen.queryByText("Accept file as a new revision")).toBeNull();
   press("Replace file with saved version");
+  await waitFor(() => expect(useAppStore.getState().confirmRequest?.title).toContain("times.txt"));
+  expect(file(path)).toBe("8:30");
+  useAppStore.getState().resolveConfirm(true);
   await waitFor(() => expect(file(path)).toBe("7:30"));
   await waitFor(() => expect(screen.queryByText(/changed outside/)).toBeNull());
 

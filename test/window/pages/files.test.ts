@@ -55,6 +55,8 @@ test("a private file is found and previewed, and put back after another program 
     })
     .toBe(true);
   await replace.press("Enter");
+  const question = page.getByRole("alertdialog", { name: "Replace “ferries.txt”?" });
+  await question.getByRole("button", { name: "Replace file with saved version" }).click();
   await preview.waitFor({ state: "detached" });
   expect(readFileSync(stored, "utf8")).toBe(TIMES);
   expect(pageErrors).toEqual([]);

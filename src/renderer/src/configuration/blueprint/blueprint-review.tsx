@@ -3,6 +3,7 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { askDiscard } from "@renderer/records/ask-discard";
 import type { BlueprintConflict, BlueprintReview as Review } from "@shared/records/blueprint-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
@@ -22,6 +23,9 @@ interface BlueprintReviewProps {
 export function BlueprintReview({ pending, model, disabled, change }: BlueprintReviewProps) {
   const { t } = useTranslation();
   const { definition, digest, sourceReleaseId, errors, conflicts, changes } = pending;
+  // What came from a release can be had again, but for what was decided about it.
+  const wouldLose = sourceReleaseId ? conflicts.some(({ choice }) => choice) : changes.length > 0;
+  const discard = () => change("cancel", {});
   return (
     <section aria-label={t("blueprint.review")} className="grid gap-4 border-border border-t pt-6">
       <Head title={t("blueprint.review")} line={t("blueprint.reviewHint")} className="mb-0" />
@@ -71,7 +75,7 @@ export function BlueprintReview({ pending, model, disabled, change }: BlueprintR
         <Button variant="primary" disabled={disabled || !digest} onClick={() => change("apply", { digest })}>
           {t("blueprint.apply")}
         </Button>
-        <Button disabled={disabled} onClick={() => change("cancel", {})}>
+        <Button disabled={disabled} onClick={() => (wouldLose ? askDiscard(discard) : discard())}>
           {t("blueprint.discard")}
         </Button>
       </Toolbar>

@@ -8,6 +8,7 @@ import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import { Code, Eye, FileCode, RotateCcw, Save } from "lucide-react";
 import { type KeyboardEvent, useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CodeEditor } from "../editor/code-editor";
@@ -62,6 +63,12 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
     if (value === "source") setSourceOpened(true);
   }
 
+  /** Only an editor that holds the edits can bring them back. */
+  function revert() {
+    flushSync(() => setSourceOpened(true));
+    file.revert();
+  }
+
   function rendered() {
     if (!isMarkdown) return <HtmlPreview target={target} diskVersion={diskVersion} />;
     return (
@@ -97,7 +104,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
         size="short"
         label={t("files.preview.revertTitle")}
         disabled={!canSave}
-        onClick={file.revert}
+        onClick={revert}
       />
       <IconButton
         icon={Save}
@@ -133,7 +140,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
             <Notice
               slim
               className="mx-2 mb-2 flex-none"
-              action={<LinkButton onClick={file.revert}>{t("files.preview.discardResumed")}</LinkButton>}
+              action={<LinkButton onClick={revert}>{t("files.preview.discardResumed")}</LinkButton>}
             >
               {t("files.preview.resumed")}
             </Notice>
@@ -148,7 +155,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
               slim
               variant="warn"
               className="mx-2 mb-2 flex-none"
-              action={<LinkButton onClick={file.revert}>{t("files.preview.loadFromDisk")}</LinkButton>}
+              action={<LinkButton onClick={revert}>{t("files.preview.loadFromDisk")}</LinkButton>}
             >
               {t("files.preview.changedOnDisk")}
             </Notice>

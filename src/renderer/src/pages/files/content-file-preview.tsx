@@ -16,6 +16,7 @@ import { Copy, Download, FolderOpen } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useContentRead } from "../use-content-read";
+import { confirmReplacing } from "./confirm-replacing";
 import { useFileRevision } from "./use-file-revision";
 
 interface ContentFilePreviewProps {
@@ -154,7 +155,8 @@ function RestoreSaved({ workspaceId, item, diskDigest, onFailure, onRestored }: 
   const { busy, call } = useCall();
 
   async function restore() {
-    const { id, revision: expectedRevision } = item;
+    const { id, revision: expectedRevision, name } = item;
+    if (!(await confirmReplacing(name, diskDigest))) return;
     const reply = await call(() =>
       oruDesktop.content.command(workspaceId, {
         type: "reconcile",

@@ -9,6 +9,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { contentReply } from "../content-reply";
 import type { ContentProps } from "../snapshot-store";
+import { confirmReplacing } from "./confirm-replacing";
 import { hasNewTextOnly } from "./outside-text";
 
 interface FileConflictProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {
@@ -34,6 +35,12 @@ export function FileConflict({ snapshot, busy, command, id, revision, asset }: F
   /** Refused when the file has changed again since the user saw it. */
   const settle = (action: "use-file" | "restore-saved", { diskDigest }: ContentReadResult) =>
     command({ type: "reconcile", id, action, expectedRevision: revision, diskDigest });
+
+  async function restore(file: ContentReadResult) {
+    const saved = snapshot.pages.find((page) => page.id === id)?.title;
+    const name = saved ?? snapshot.items.find((item) => item.id === id)?.name ?? "";
+    if (await confirmReplacing(name, file.diskDigest)) await settle("restore-saved", file);
+  }
 
   async function accept(file: ContentReadResult) {
     const saved = snapshot.pages.find((page) => page.id === id);
@@ -65,7 +72,7 @@ export function FileConflict({ snapshot, busy, command, id, revision, asset }: F
                 {t("workspaceContent.useFile")}
               </Button>
             )}
-            <Button size="short" disabled={busy} onClick={() => settle("restore-saved", inspected)}>
+            <Button size="short" disabled={busy} onClick={() => restore(inspected)}>
               {t("workspaceContent.restoreSaved")}
             </Button>
           </Toolbar>
