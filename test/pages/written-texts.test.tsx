@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import { markdownDocument } from "@renderer/pages/editor/markdown-blocks";
+import { pastedBlocks } from "@renderer/pages/editor/pasted-blocks";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import { renderWithTexts } from "@test/support/render";
 import { expect, test } from "vitest";
@@ -46,4 +47,12 @@ test("Chinese words are bold without blanks, and an address ends before them", (
     { text: "「注意」", styles: { bold: true } },
     { text: "后" },
   ]);
+});
+
+test.each([
+  ["a day", { "text/plain": "1. April" }, "1. April"],
+  ["the title of a web page", { "text/html": "<h1>Azores</h1>", "text/plain": "Azores " }, "Azores "],
+])("%s goes on in the line that it is pasted into", (_name, copied: Record<string, string>, written) => {
+  const blocks = pastedBlocks((type) => copied[type] ?? "", true) ?? [];
+  expect(blocks.map((block) => [block.type, blockText(block)])).toEqual([["paragraph", written]]);
 });

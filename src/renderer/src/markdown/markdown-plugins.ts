@@ -9,7 +9,8 @@ const CODE = /`[^`]*`/g;
  * As in "\d+", "\frac", "\\server\files" or "C:\files". In Markdown, a backslash stands before signs only, and none of a
  * paragraph with these is meant so.
  */
-const OTHER_BACKSLASH = /(?<!\\)(?:\\\\)*\\[a-z\d]|(?<![^\s"'(])\\\\[\w.$-]+\\|(?<![\p{L}\p{N}])[a-z]:\\/iu;
+const OTHER_BACKSLASH =
+  /(?<!\\)(?:\\\\)*\\[a-z\d]|(?<![^\s"'(])\\\\[\w.$-]+\\(?!\\)|(?<![\p{L}\p{N}])[a-z]:\\(?!\\)/iu;
 const ESCAPE = /\\([!-/:-@[-`{-~])/g;
 /** A command that goes on in the next line. */
 const JOINED_COMMAND = / \\\n(?:[ \t]+|[-|&])/;

@@ -11,7 +11,7 @@ import { htmlBlocks } from "./markup-blocks";
 const HAS_PARTS = "a, b, code, em, h1, h2, h3, h4, h5, h6, i, li, s, strong, table, u";
 const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6";
 /** What makes a line something else than a paragraph. */
-const SIGN = /^\s*(?:\d+[.)]|[-+*]|#+|>)\s+/;
+const SIGN = /^\s*(?:(?:\d+[.)]|[-+*]|#+|>)\s+)?/;
 
 const words = (text: string) => text.replace(/\s+/g, "");
 
@@ -23,6 +23,16 @@ function keepCellLines(cell: Element): void {
     .trim()
     .replace(/(?:\s*<br[^>]*>\s*)+/g, "<br>")
     .replace(/^<br>|<br>$/g, "");
+}
+
+/** A single line goes on in the one that it is pasted into, with its blanks, and "1. April" with its number. */
+function asWords(blocks: PageDocument, text: string): PageDocument {
+  const [block, ...others] = blocks;
+  const isLine = block?.type !== "table" && others.length === 0 && !text.trim().includes("\n");
+  if (!block || !isLine || block.children.length > 0) return blocks;
+  const [before = ""] = (block.type === "paragraph" ? /^\s*/ : SIGN).exec(text) ?? [];
+  const after = text.slice(text.trimEnd().length);
+  return [blockOf("paragraph", [textItem(before), ...block.content, textItem(after)])];
 }
 
 /** Reads what was copied in the form that keeps most of it. Null for a text that would take too long. */
@@ -39,21 +49,16 @@ export function pastedBlocks(read: (type: string) => string, isInWords: boolean)
 
   const written = markdownDocument(text, "\n");
   const isMarkdown = !body.querySelector(HAS_PARTS) && words(written.map(blockText).join("")) !== words(text);
-  if (isMarkdown || !body.textContent?.trim()) {
-    const [block] = written;
-    const [sign] = SIGN.exec(text) ?? [];
-    // "1. April" goes on in the line that it is pasted into.
-    return sign && isInWords && !text.trim().includes("\n") && Array.isArray(block?.content)
-      ? [blockOf("paragraph", [textItem(sign), ...block.content])]
-      : written;
-  }
+  if (isMarkdown || !body.textContent?.trim()) return isInWords ? asWords(written, text) : written;
 
   // Coloured code among other parts of a page. The text of a mail can be preformatted as well.
   for (const block of body.querySelectorAll("pre:has(> span):not(:has(code))"))
     block.innerHTML = `<code>${block.innerHTML}</code>`;
   body.querySelectorAll("td, th").forEach(keepCellLines);
   const blocks = htmlBlocks(body);
+  const [block] = blocks;
   // One cell of a spreadsheet is no table, but words to write on from.
-  const [table, ...others] = body.querySelectorAll("td, th").length === 1 ? blocks : [];
-  return table && others.length === 0 ? [blockOf("paragraph", blockInline(table))] : blocks;
+  if (block?.type === "table" && blocks.length === 1 && body.querySelectorAll("td, th").length === 1)
+    return [blockOf("paragraph", blockInline(block))];
+  return isInWords ? asWords(blocks, text) : blocks;
 }
