@@ -150,6 +150,9 @@ test.each<Place>([
   expect(text()).toBe("Horta, by nine");
   if (!giveUp) return;
   await press(giveUp);
+  // Some ask first.
+  if (screen.queryByRole("button", { name: "Discard changes" })) await press("Discard changes");
+  await act(async () => useAppStore.getState().resolveConfirm(true));
   await show("one");
   expect(text()).not.toBe("Horta, by nine");
 });
