@@ -108,6 +108,14 @@ it("lists the first forty of many, however many fit", async () => {
   const found = await search(registry, "Trips", "workspace", "day ");
   expect(found).toHaveLength(40);
   expect(found.slice(0, 3)).toEqual(["Trips page days", "Trips block day 700", "Trips block day 701"]);
+
+  // A file has a place among them, also where as many pages and headings fit.
+  const headings = Array.from({ length: 50 }, (_, line) => heading(`h${line}`, `day ${line}`, 1));
+  registry.get("Trips").command(createPage("plan", { document: headings }));
+  registry.get("Trips").ingest("op", "day tickets.txt", Buffer.from("x"), "asset", null);
+  const mixed = await search(registry, "Trips", "workspace", "day");
+  expect(mixed).toHaveLength(40);
+  expect(mixed.at(-1)).toBe("Trips file day tickets.txt");
 });
 
 it("shows what a reference means at its revision, or why it can't", async () => {

@@ -9,6 +9,8 @@ import { authorities, type ContentOwner, hasTwin, type Stores } from "./content-
 import { findTargets } from "./content-targets";
 
 const MAX_MATCHES = 40;
+/** Of those. Many pages with their headings would leave none for whoever looks for a file. */
+const PLACES_FOR_FILES = 20;
 
 const validSearch = accepts(
   z.object({
@@ -22,6 +24,13 @@ const validSearch = accepts(
 const FARTHEST = { workspace: 0, local: 1, all: 2 };
 const KINDS_IN_ORDER = ["page", "section", "file", "block"];
 const collate = new Intl.Collator().compare;
+
+interface Ranked {
+  match: ReferenceMatch;
+  rank: number;
+}
+
+const inOrder = (a: Ranked, b: Ranked) => a.rank - b.rank || collate(a.match.label, b.match.label);
 
 /** Only a workspace that the user sees can be searched. */
 export async function checkSearch(registry: Stores, input: unknown): Promise<ReferenceSearch> {
@@ -44,18 +53,22 @@ export async function searchContentReferences(
     service.root === root ? 0 : id === PERSONAL_CONTENT_WORKSPACE_ID ? 1 : 2;
   const searched = owners.filter((owner) => distanceOf(owner) <= FARTHEST[scope] && !hasTwin(owner, owners));
 
+  const files: Ranked[] = [];
   function* ranked() {
     for (const owner of searched) {
       const distance = 10 * distanceOf(owner);
       for (const match of findTargets(owner, words)) {
-        yield { match, rank: distance + KINDS_IN_ORDER.indexOf(match.reference.targetKind) };
+        const { targetKind } = match.reference;
+        const found = { match, rank: distance + KINDS_IN_ORDER.indexOf(targetKind) };
+        if (targetKind === "file") files.push(found);
+        yield found;
       }
     }
   }
-  const best = firstInOrder(
-    ranked(),
-    MAX_MATCHES,
-    (a, b) => a.rank - b.rank || collate(a.match.label, b.match.label),
-  );
-  return best.map(({ match }) => match);
+  const best = firstInOrder(ranked(), MAX_MATCHES, inOrder);
+  const chosen = new Set([...firstInOrder(files, PLACES_FOR_FILES, inOrder), ...best]);
+  return Array.from(chosen)
+    .slice(0, MAX_MATCHES)
+    .sort(inOrder)
+    .map(({ match }) => match);
 }
