@@ -62,6 +62,15 @@ test("inserts the chosen page's text, read anew from its own store", async () =>
   expect(store().notePickerOpen).toBe(false);
 });
 
+test("the lines of a prompt lose the marks of their ends, and those of its code keep their signs", async () => {
+  const code = "```sh\nferry book \\\n  --to Pico\n```\n";
+  const body = `Answer briefly:\\\nfirst the price,\\\nthen the day.\n\n${code}`;
+  (await openPicker()).get.mockResolvedValue(stored({ body }));
+  press("Enter");
+  const text = `Answer briefly:\nfirst the price,\nthen the day.\n\n${code}`;
+  await waitFor(() => expect(store().pendingInsert?.text).toBe(text));
+});
+
 test.each([
   ["was edited", stored({ revision: 2 })],
   ["is no prompt any more", stored({ isPrompt: false })],

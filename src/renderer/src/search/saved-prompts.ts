@@ -27,9 +27,14 @@ export function matchingPrompts(entries: PromptEntry[], query: string): PromptEn
   );
 }
 
+/** A line that was ended within its paragraph has a mark there in Markdown; at the end of a line of code, the sign belongs to it. */
+const CODE_OR_LINE_END = /^[ \t]*(`{3,}|~{3,})[\s\S]*?^[ \t]*\1.*$|\\\n/gm;
+const withPlainEnds = (body: string) =>
+  body.replace(CODE_OR_LINE_END, (found) => (found === "\\\n" ? "\n" : found));
+
 /** Null when the page can't be read, or is no longer what was listed. */
 export async function readPromptText({ id, workspaceId, revision }: PromptEntry): Promise<string | null> {
   const reply = await oruDesktop.content.get(workspaceId).catch(() => null);
   const page = reply?.ok ? reply.value.pages.find((other) => other.id === id) : undefined;
-  return page && isSavedPrompt(page) && page.revision === revision ? page.body : null;
+  return page && isSavedPrompt(page) && page.revision === revision ? withPlainEnds(page.body) : null;
 }
