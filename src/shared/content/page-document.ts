@@ -5,7 +5,7 @@ import * as z from "zod/mini";
 import { localId as id } from "./content-id";
 import { shownReference } from "./workspace-references";
 
-const MAX_BLOCKS = 1000;
+export const MAX_BLOCKS = 1000;
 /** Counted from 0, so that a block on the last level may still have an empty list of children. */
 export const MAX_LIST_DEPTH = 8;
 const MAX_DOCUMENT_BYTES = 1_000_000;

@@ -13,6 +13,8 @@ import { LastReadsContext } from "@renderer/records/last-reads";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import type { ContentCommand } from "@shared/content/content-command";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { MAX_BLOCKS } from "@shared/content/page-document";
+import { flattenBlocks } from "@shared/content/reference-blocks";
 import { use, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -29,10 +31,15 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const { snapshot, error, busy, backupSaved } = useStore(store);
   const { connection } = useContentConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
+  /** Of the page that was last to be saved. */
+  const [lines, setLines] = useState(0);
   useEffect(() => follow(), [follow]);
 
-  const command = async (change: ContentCommand) =>
-    canWrite && (await run(() => oruDesktop.content.command(workspaceId, change)));
+  async function command(change: ContentCommand) {
+    if (!canWrite) return false;
+    setLines(change.type === "save-page" ? flattenBlocks(change.document ?? []).length : 0);
+    return run(() => oruDesktop.content.command(workspaceId, change));
+  }
   const retry = () => run(() => oruDesktop.content.get(workspaceId));
   const { signIn, dialog } = useSignInAgain(
     connection,
@@ -40,6 +47,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   );
 
   const total = error === "limit" ? snapshot?.pages.length : undefined;
+  const isTooLong = error === "invalid" && lines > MAX_BLOCKS;
 
   const content = snapshot && { snapshot, busy, canWrite, command, run };
   return (
@@ -57,7 +65,9 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
             )
           }
         >
-          {t(contentErrorText(error, total), { total })}
+          {isTooLong
+            ? t("workspaceContent.errors.lines", { total: lines })
+            : t(contentErrorText(error, total), { total })}
         </Notice>
       )}
       {workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && snapshot && !panel.embedded && (
