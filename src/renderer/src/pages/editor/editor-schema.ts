@@ -7,9 +7,10 @@ import {
   defaultStyleSpecs,
 } from "@blocknote/core";
 import { namedCheckListItem } from "./check-list-item";
+import { countingListItem } from "./numbered-list-item";
 import { referenceSpec } from "./reference-spec";
 
-const { paragraph, bulletListItem, numberedListItem, quote, table, codeBlock } = defaultBlockSpecs;
+const { paragraph, bulletListItem, quote, table, codeBlock } = defaultBlockSpecs;
 
 // By itself, code takes no other style beside it, and a stored text that has one would not open.
 const code = createStyleSpecFromTipTapMark(
@@ -50,7 +51,7 @@ export const pageSchema = BlockNoteSchema.create({
     paragraph,
     heading: createHeadingBlockSpec({ allowToggleHeadings: false }),
     bulletListItem,
-    numberedListItem,
+    numberedListItem: countingListItem,
     checkListItem: namedCheckListItem,
     quote,
     table,
