@@ -240,6 +240,8 @@ test("a message that was typed outlives the dialog and a refused commit, but not
   await click("Suggest message");
   await generate.answer({ message: "fix: it", error: null });
   expect(await reopened()).toBe("fix: it");
+  fireEvent.click(screen.getByLabelText("new.ts"));
+  expect(await reopened()).toBe("fix: it");
 
   type("Mend it again");
   commit.mockRejectedValueOnce(new Error("too short"));

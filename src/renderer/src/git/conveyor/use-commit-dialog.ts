@@ -123,8 +123,10 @@ export function useCommitDialog(
   function close() {
     if (!draft) return;
     keptNewFiles.set(checkout.root, draft.chosenNewFiles);
-    // It may have been given up for a suggestion that came too late for these files.
-    if (draft.message !== lastSuggestion.current?.message) keepText(messageKey, draft.message || null);
+    // A suggestion for just these files comes back by itself.
+    const last = lastSuggestion.current;
+    if (last?.message !== draft.message || last.scope !== commitMessageScope(draft))
+      keepText(messageKey, draft.message || null);
     setDraft(null);
   }
 
