@@ -9,6 +9,7 @@ import { useCall } from "@renderer/util/use-call";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { withNewer } from "@renderer/util/with-newer";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
+import type { TextKey } from "@shared/i18n/translate";
 import { MAX_CORRECTION_LENGTH, type ZolCommand } from "@shared/records/zol-command";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -27,6 +28,14 @@ const valuesSchema = z.object({
   review_note: z.string(),
 });
 type Values = z.infer<typeof valuesSchema>;
+
+/** What somebody else has decided. */
+const DECISIONS = new Map<unknown, TextKey>([
+  ["confirmed", "tripOps.confirmed"],
+  ["dismissed", "zol.dismissed"],
+  ["done", "zol.completed"],
+  ["review", "zol.needsReview"],
+]);
 
 const correctionSchema = z.object({
   /** The one that the correction is made to, and what the form began with there. */
@@ -105,10 +114,15 @@ function CorrectionForm({ workspaceId, record, correction, onEdit, onNewer, clos
   /** What somebody else has changed, once the form stands on that. */
   const [overtakenBy, setOvertakenBy] = useState<string[] | null>(null);
 
-  const textsOf = ({ statement, review_note }: Values) => ({
-    [t("zol.statement")]: statement,
-    [t("zol.correctionReason")]: review_note,
-  });
+  function textsOf({ statement, review_note }: Values, { values: { status } }: ZolRecord) {
+    // The form begins with a decision of its own, whatever the record's is.
+    const decision = DECISIONS.get(status);
+    return {
+      [t("zol.statement")]: statement,
+      [t("zol.reviewDecision")]: decision ? t(decision) : "",
+      [t("zol.correctionReason")]: review_note,
+    };
+  }
 
   async function renew() {
     const reply = await oruDesktop.zol.record(workspaceId, record.reference);
@@ -116,7 +130,11 @@ function CorrectionForm({ workspaceId, record, correction, onEdit, onNewer, clos
     const newer = begun(reply.value.record);
     onNewer(newer);
     setRequestId(crypto.randomUUID());
-    return changedTexts(textsOf(opened), textsOf(newer.values), textsOf(values));
+    return changedTexts(
+      textsOf(opened, record),
+      textsOf(newer.values, reply.value.record),
+      textsOf(values, record),
+    );
   }
 
   function edit(change: Partial<Values>) {

@@ -105,7 +105,8 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
   }
 
   const isHeld = sent !== null && !busy;
-  const isLinked = error === "invalid" && !isHeld && removed.length > 0;
+  const isUnresolved = removed.some(({ reference }) => !standing[reference.recordId]);
+  const refusal = isUnresolved ? "tripFlow.linkedLeg" : "workspaceOps.invalidValues";
   return (
     <LongForm
       title={t("tripFlow.editRoute")}
@@ -121,7 +122,7 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
           <Overtaken by={overtakenBy} />
         ) : (
           <Notice variant={isHeld ? "warn" : "bad"}>
-            {t(isLinked ? "tripFlow.linkedLeg" : zolErrorText(error))}
+            {t(error === "invalid" && !isHeld ? refusal : zolErrorText(error))}
           </Notice>
         ))
       }
