@@ -202,6 +202,7 @@ export function FamilyTripPlanEditor({
         <PlanFooter
           working={working}
           canWrite={canWrite}
+          hasName={newName.trim() !== ""}
           canDiscard={!changes.busy && changes.pending === null}
           hasDraft={detail.draft !== null && !copy.accepted}
           onSave={() => !pointToUnfinished(fields.current) && save()}

@@ -10,6 +10,8 @@ interface PlanFooterProps {
   working: WorkingPlan;
   canWrite: boolean;
   canDiscard: boolean;
+  /** Somebody's name is typed, who is saved with the edits. */
+  hasName: boolean;
   /** The plan as saved waits for being accepted. */
   hasDraft: boolean;
   onSave(): void;
@@ -17,10 +19,19 @@ interface PlanFooterProps {
 }
 
 /** What becomes of the edits and of the draft. */
-export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, onAccept }: PlanFooterProps) {
+export function PlanFooter({
+  working,
+  canWrite,
+  canDiscard,
+  hasName,
+  hasDraft,
+  onSave,
+  onAccept,
+}: PlanFooterProps) {
   const { t } = useTranslation();
   const { copy, draftFailed, discard } = working;
   const edited = isEdited(copy);
+  const isUnsaved = edited || hasName;
   const { document } = copy;
   const fault = document.title.trim() === "" ? "familyTravel.nameMissing" : dateFault(document);
   return (
@@ -43,15 +54,15 @@ export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, on
       <div className="lineup">
         {fault && <span className="small quiet">{t(fault)}</span>}
         <Button
-          variant={edited ? "primary" : undefined}
-          disabled={!canWrite || !edited || fault !== undefined}
+          variant={isUnsaved ? "primary" : undefined}
+          disabled={!canWrite || !isUnsaved || fault !== undefined}
           onClick={onSave}
         >
           {t("familyTravel.saveDraft")}
         </Button>
         <Button
-          variant={edited ? undefined : "primary"}
-          disabled={!canWrite || edited || !hasDraft}
+          variant={isUnsaved ? undefined : "primary"}
+          disabled={!canWrite || isUnsaved || !hasDraft}
           onClick={onAccept}
         >
           {t("familyTravel.reviewAccept")}
