@@ -1,6 +1,7 @@
 import { openWorkspaceLibrary } from "@renderer/content/guarded-navigation";
 import { LinkButton } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
+import { TextFull } from "@renderer/kit/text-full";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { followReference } from "@renderer/references/follow-reference";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
@@ -56,6 +57,7 @@ export function TitleBlock({
           onKeyDown={onKeyDown}
         />
       </div>
+      <TextFull value={page.title} maxLength={MAX_TITLE_LENGTH} />
       {recordBinding && !embedded && (
         <p id={hintId} className="small quiet mt-1">
           {t("workspacePages.linkedTitleHint")}{" "}
