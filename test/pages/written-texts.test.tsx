@@ -51,8 +51,8 @@ test("Chinese words are bold without blanks, and an address ends before them", (
 
 test.each([
   ["a day", { "text/plain": "1. April" }, "1. April"],
-  ["the title of a web page", { "text/html": "<h1>Azores</h1>", "text/plain": "Azores " }, "Azores "],
+  ["a title", { "text/html": "<h1>1. Azores</h1>", "text/plain": "1. Azores " }, "1. Azores "],
 ])("%s goes on in the line that it is pasted into", (_name, copied: Record<string, string>, written) => {
-  const blocks = pastedBlocks((type) => copied[type] ?? "", true) ?? [];
+  const blocks = pastedBlocks((type) => copied[type] ?? "", true);
   expect(blocks.map((block) => [block.type, blockText(block)])).toEqual([["paragraph", written]]);
 });

@@ -18,16 +18,15 @@ export function withDefinitions(lines: string[]): (piece: string) => string {
   const referred = new Set(
     Array.from(others.join("\n").matchAll(LABELS), ([, label = ""]) => comparable(label)),
   );
-  const isLink = (label: string) => referred.has(label) && !label.startsWith("^");
-  const moved = new Set(Array.from(definitions).flatMap(([label, line]) => (isLink(label) ? line : [])));
+  for (const label of definitions.keys()) if (!referred.has(label)) definitions.delete(label);
+  const moved = new Set(Array.from(definitions.values()).filter((line) => !/^ *\[\^/.test(line)));
   return (piece) => {
     const used = new Set<string>();
     const own = piece.split("\n").filter((line) => !moved.has(line));
-    const text = own.join("\n").replace(LABELS, (mark, written: string) => {
-      const label = comparable(written);
-      const definition = definitions.get(label);
+    const text = own.join("\n").replace(LABELS, (mark, label: string) => {
+      const definition = definitions.get(comparable(label));
       if (definition && label.startsWith("^")) return `\\${mark}`;
-      if (definition && isLink(label)) used.add(definition);
+      if (definition) used.add(definition);
       return mark;
     });
     return used.size > 0 ? [text, "", ...used].join("\n") : text;

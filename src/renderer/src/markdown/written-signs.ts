@@ -19,13 +19,9 @@ const style: Construct = {
   ...attention,
   tokenize(effects, ok, nok) {
     const before = signOf(this.previous);
-    let signs: ReturnType<typeof effects.exit> | undefined;
-    const exit: typeof effects.exit = (type) => {
-      signs = effects.exit(type);
-      return signs;
-    };
     const end: typeof ok = (code) => {
       const after = signOf(code);
+      const signs = this.events.at(-1)?.[1];
       const isInWord = LETTER.test(before) && LETTER.test(after);
       const isAlone = ALONE.test(before + after);
       if (signs && (isInWord || isAlone || NO_START.test(before + after))) signs._open = false;
@@ -34,7 +30,7 @@ const style: Construct = {
       if (signs && (isAlone || (isInWord && (isShort || /\d/.test(after))))) signs._close = false;
       return ok(code);
     };
-    return attention.tokenize.call(this, { ...effects, exit }, end, nok);
+    return attention.tokenize.call(this, effects, end, nok);
   },
 };
 

@@ -1,9 +1,11 @@
+import { splitMarkdown } from "@renderer/markdown/split-markdown";
+import { parseReferenceURL } from "@renderer/references/reference-links";
 import type { PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import type { PageEditor } from "./editor-schema";
 import { blockOf } from "./markdown-blocks";
 import { pastedBlocks } from "./pasted-blocks";
-import { insertReference, isInCode, pastedReference } from "./reference-items";
+import { insertReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
 
 /** It would stand indented below an empty line. */
@@ -25,15 +27,17 @@ function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInWords: boolea
 /** Leaves the caret behind what is pasted. */
 export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Translate): boolean {
   const read = (type: string) => event.clipboardData?.getData(type) ?? "";
-  const reference = editor.isEditable && pastedReference(event, editor);
+  const text = read("text/plain");
   const own = read("blocknote/html");
+  const reference = parseReferenceURL(text);
   const { $from, $to } = editor.prosemirrorState.selection;
   const isInWords = $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
-  const blocks = isInCode(editor) || reference || own ? null : pastedBlocks(read, isInWords);
-  if (reference) insertReference(editor, reference, t("contentReferences.reference"));
-  else if (own && !isInCode(editor)) editor.pasteHTML(own.replace(WHOLE_PAGE, "$11 1"), true);
-  else if (blocks) pasteBlocks(editor, blocks, isInWords);
-  else editor.pasteText(read("text/plain"));
+  // Code takes text only.
+  if (editor.getTextCursorPosition().block.type === "codeBlock") editor.pasteText(text);
+  else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
+  else if (own) editor.pasteHTML(own.replace(WHOLE_PAGE, "$11 1"), true);
+  else if (splitMarkdown(text).some(({ kind }) => kind === "plain")) editor.pasteText(text);
+  else pasteBlocks(editor, pastedBlocks(read, isInWords), isInWords);
   // The cells that were pasted stay selected, and the next letter would take their place.
   const { selection } = editor.prosemirrorState;
   if ("$headCell" in selection) editor._tiptapEditor.commands.setTextSelection(selection.to - 1);

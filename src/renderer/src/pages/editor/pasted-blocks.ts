@@ -1,4 +1,3 @@
-import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import type { PageDocument } from "@shared/content/page-document";
 import { blockInline, blockText } from "@shared/content/reference-blocks";
 import { parseJson } from "@shared/util/json";
@@ -28,17 +27,17 @@ function keepCellLines(cell: Element): void {
 /** A single line goes on in the one that it is pasted into, with its blanks, and "1. April" with its number. */
 function asWords(blocks: PageDocument, text: string): PageDocument {
   const [block, ...others] = blocks;
-  const isLine = block?.type !== "table" && others.length === 0 && !text.trim().includes("\n");
-  if (!block || !isLine || block.children.length > 0) return blocks;
-  const [before = ""] = (block.type === "paragraph" ? /^\s*/ : SIGN).exec(text) ?? [];
+  if (!block || others.length > 0 || block.children.length > 0 || text.trim().includes("\n")) return blocks;
+  const [sign = ""] = SIGN.exec(text) ?? [];
+  const isThere = blockText(block).startsWith(sign.trim());
+  const before = isThere ? text.slice(0, text.length - text.trimStart().length) : sign;
   const after = text.slice(text.trimEnd().length);
-  return [blockOf("paragraph", [textItem(before), ...block.content, textItem(after)])];
+  return [blockOf("paragraph", [textItem(before), ...blockInline(block), textItem(after)])];
 }
 
-/** Reads what was copied in the form that keeps most of it. Null for a text that would take too long. */
-export function pastedBlocks(read: (type: string) => string, isInWords: boolean): PageDocument | null {
+/** Reads what was copied in the form that keeps most of it. */
+export function pastedBlocks(read: (type: string) => string, isInWords: boolean): PageDocument {
   const text = read("text/plain").replace(/\r\n?/g, "\n");
-  if (splitMarkdown(text).some(({ kind }) => kind === "plain")) return null;
   const { body } = new DOMParser().parseFromString(read("text/html"), "text/html");
 
   // Code editors name its language or colour its words.
@@ -55,10 +54,8 @@ export function pastedBlocks(read: (type: string) => string, isInWords: boolean)
   for (const block of body.querySelectorAll("pre:has(> span):not(:has(code))"))
     block.innerHTML = `<code>${block.innerHTML}</code>`;
   body.querySelectorAll("td, th").forEach(keepCellLines);
-  const blocks = htmlBlocks(body);
-  const [block] = blocks;
   // One cell of a spreadsheet is no table, but words to write on from.
-  if (block?.type === "table" && blocks.length === 1 && body.querySelectorAll("td, th").length === 1)
-    return [blockOf("paragraph", blockInline(block))];
-  return isInWords ? asWords(blocks, text) : blocks;
+  const cells = body.querySelectorAll("td, th").length;
+  const blocks = htmlBlocks(body);
+  return cells === 1 || (cells === 0 && isInWords) ? asWords(blocks, text) : blocks;
 }

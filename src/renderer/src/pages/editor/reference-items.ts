@@ -1,5 +1,4 @@
 import type { DefaultReactSuggestionItem } from "@blocknote/react";
-import { parseReferenceURL } from "@renderer/references/reference-links";
 import type { ReferenceMatch } from "@shared/content/types";
 import { type ContentReference, shownInline } from "@shared/content/workspace-references";
 import type { TextKey, Translate } from "@shared/i18n/translate";
@@ -17,14 +16,6 @@ const KIND_TEXTS: Record<ContentReference["targetKind"], TextKey> = {
 export function insertReference(editor: PageEditor, reference: ContentReference, label: string): void {
   const props = { authorityId: "", entity: "", ...shownInline(reference, label) };
   editor.insertInlineContent([{ type: "reference", props }, " "], { updateSelection: true });
-}
-
-/** Code takes text only. */
-export const isInCode = (editor: PageEditor) => editor.getTextCursorPosition().block.type === "codeBlock";
-
-export function pastedReference(event: ClipboardEvent, editor: PageEditor): ContentReference | null {
-  const text = event.clipboardData?.getData("text/plain") ?? "";
-  return isInCode(editor) ? null : parseReferenceURL(text);
 }
 
 function subtextOf({ reference, workspaceName, breadcrumb }: ReferenceMatch, t: Translate): string {
