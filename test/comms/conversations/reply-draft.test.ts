@@ -210,6 +210,21 @@ test("a reply is written and kept while the service is out of reach", async () =
   expect(mailbox.drafts.map(({ bodyText }) => bodyText)).toEqual(["Yes, please"]);
 });
 
+test("a reply that has left the mailbox is gone, unless the user has written on", async () => {
+  const mailbox = createMailbox();
+  const saved = await openReply(mailbox);
+  saved.edit("Yes");
+  await saved.save();
+  mailbox.drafts = [];
+  expect((await openReply(mailbox)).status()).toBe("gone");
+  mailbox.isOffline = true;
+  const reply = await openReply(mailbox);
+  reply.edit("Yes, please");
+  mailbox.isOffline = false;
+  reply.open();
+  await vi.waitFor(() => expect(reply.status()).toBe("local"));
+});
+
 test("a begun reply is found from a later mail of its thread, until the user has written there", async () => {
   const threadOf = (...mails: [source_id: string, minutes: number, from_me?: boolean][]) => {
     const at = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString();

@@ -41,9 +41,15 @@ export function DraftComposer({ email, reader, request }: DraftComposerProps) {
   }, [lacksMailbox, reply]);
   const region = useRef<HTMLElement>(null);
   useKeptFocus(region, () => region.current?.querySelector("textarea"));
+  const isWritable = key !== "";
   useEffect(() => {
-    if (reader.store.getState().showsReply) region.current?.scrollIntoView({ block: "nearest" });
-  }, [reader]);
+    const { current } = region;
+    if (!isWritable || !current || !reader.store.getState().showsReply) return;
+    current.scrollIntoView({ block: "nearest" });
+    // The button that led here took the focus along, unless the user has gone on to something else.
+    if (document.activeElement === document.body)
+      current.querySelector("textarea")?.focus({ preventScroll: true });
+  }, [reader, isWritable]);
 
   return (
     <section ref={region} aria-label={t("commsPerson.replyDraft")} className="grid gap-2">

@@ -76,6 +76,7 @@ export function createReplyDraft(
   const { getState: now, setState: set } = store;
   /** Only the newest look-up may change what is shown, and none once a save has begun. */
   const lookups = createStaleGuard();
+  let hasWritten = false;
 
   const marker = () => `${now().key}:uncertain`;
   const isMarked = () => readLocal(marker()) !== null;
@@ -140,7 +141,9 @@ export function createReplyDraft(
     const draft = await findDraft();
     if (!isNewest()) return;
     const { text, match } = now();
-    const status = statusOnOpening({ text, match, draft, isMarked: isMarked() });
+    // What was written since the mail was opened has never been in the mailbox.
+    const lastSaved = hasWritten && !draft ? null : match;
+    const status = statusOnOpening({ text, match: lastSaved, draft, isMarked: isMarked() });
     if (draft && status === "saved") {
       keep(draft.bodyText);
       matchWith(draft);
@@ -171,6 +174,7 @@ export function createReplyDraft(
 
   function edit(text: string): void {
     leaveGone();
+    hasWritten = true;
     keep(text);
     writeLocal(timeKey(now().key), new Date().toISOString());
     if (now().status === "saved") set({ status: "local" });
