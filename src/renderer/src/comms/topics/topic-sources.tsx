@@ -34,9 +34,12 @@ export function TopicSources({ topics, view }: TopicProps) {
 
 function Source({ source, onRead }: { source: TopicSource; onRead?(feed: FeedPlace): void }) {
   const { t, i18n } = useTranslation();
-  const { account, payload } = source;
+  const { source_id, account, payload } = source;
   const { chat_name, apple_title, text, transcript, chat_id, channel } = payload;
-  const name = chat_name || apple_title || source.source_id;
+  const name = chat_name || apple_title || source_id;
+  /** At this message. */
+  const openConversation = () =>
+    onRead?.({ id: `${account}:${chat_id}`, channel, account, name, opensAt: ({ id }) => id === source_id });
   const observed = t("topics.observed", { time: localTime(source.observed_at, i18n.language) });
   return (
     <li>
@@ -47,9 +50,7 @@ function Source({ source, onRead }: { source: TopicSource; onRead?(feed: FeedPla
       </p>
       <p className="whitespace-pre-wrap wrap-anywhere">{text || transcript || t("topics.noReadable")}</p>
       {chat_id && onRead && (
-        <LinkButton onClick={() => onRead({ id: `${account}:${chat_id}`, channel, account, name })}>
-          {t("topics.openConversation")}
-        </LinkButton>
+        <LinkButton onClick={openConversation}>{t("topics.openConversation")}</LinkButton>
       )}
     </li>
   );
