@@ -123,7 +123,9 @@ export function useCommitDialog(
   function close() {
     if (!draft) return;
     // Another view may offer other files: what was chosen there stands.
-    const elsewhere = (keptNewFiles.get(checkout.root) ?? []).filter((file) => !draft.newFiles.includes(file));
+    const elsewhere = (keptNewFiles.get(checkout.root) ?? []).filter(
+      (file) => !draft.newFiles.includes(file),
+    );
     keptNewFiles.set(checkout.root, [...elsewhere, ...draft.chosenNewFiles]);
     // A suggestion for just these files comes back by itself.
     const last = lastSuggestion.current;
