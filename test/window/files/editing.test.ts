@@ -32,6 +32,13 @@ test("a saved file keeps its line ends and byte order mark, and the gutter follo
   await press("Control+s");
   await expect.poll(() => onDisk("a.ts")).toContain("// end\r\nexport default cla\r\n");
 
+  // The button leaves the keyboard to the text.
+  await page.keyboard.type("// 1");
+  await button("Save file").click();
+  await preview.getByText("saved", { exact: true }).waitFor();
+  await page.keyboard.type("2");
+  await editor.getByText("// 12").waitFor();
+
   // Tab indents and stays, and leads out after Escape, which closes what is being suggested before that.
   await press("Control+Home", "Tab");
   await page.keyboard.type("/**/");

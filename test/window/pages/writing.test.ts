@@ -321,6 +321,50 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   await expect.poll(undone).not.toContain("Horta");
 });
 
+test("days stay what they are, and the keyboard stays with the text when a button is pressed or a move taken back", async () => {
+  const { page, editor, button, status, stored, titleField, addPage, pageErrors } = await openPages();
+  await addPage("Days");
+  await page.keyboard.type("20. April\n23. April\n1. Mai\n3. Mai\n[] Boots\nMaps");
+  await status("Unsaved changes");
+  await button("Save page").click();
+  await page.keyboard.type(" and coat");
+  await editor.getByRole("checkbox").first().click();
+  await page.keyboard.type("s");
+
+  await editor.getByText("Boots").hover();
+  await page.getByRole("button", { name: "Open block menu" }).hover();
+  await page.mouse.down();
+  const first = await editor.getByText("20. April").boundingBox();
+  await page.mouse.move(first!.x + 20, first!.y + 20, { steps: 50 });
+  await page.mouse.move(first!.x + 20, first!.y + 2, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(async () => (await editor.innerText()).trim()).toMatch(/^Boots/);
+  await expect.poll(() => editor.evaluate((text) => text === document.activeElement)).toBe(true);
+  await page.keyboard.press("Control+z");
+  await page.keyboard.type("!");
+  await page.keyboard.press("Control+s");
+  const body = "20. April\n\n23. April\n\n1. Mai\n\n3. Mai\n\n* [x] Boots!\n* [ ] Maps and coats\n";
+  await expect.poll(async () => (await stored("Days")).body).toBe(body);
+
+  // The address of a link counts with a press elsewhere, too.
+  await page.keyboard.press("Shift+Home");
+  await page.keyboard.press("Control+k");
+  await page.getByPlaceholder("Edit URL").fill("pico.example/maps");
+  await titleField.click();
+  await button("Save page").click();
+  await expect.poll(async () => (await stored("Days")).body).toContain("](https://pico.example/maps)");
+
+  // A page that begins with a table is cleared as any other.
+  await addPage("Hotels");
+  await page.keyboard.type("/table");
+  await page.getByRole("option", { name: /^Table/ }).waitFor();
+  for (const key of ["Enter", "Control+a", "Delete"]) await page.keyboard.press(key);
+  await page.keyboard.type("None");
+  await page.keyboard.press("Control+s");
+  await expect.poll(async () => (await stored("Hotels")).body).toBe("None\n");
+  expect(pageErrors).toEqual([]);
+});
+
 test("an address leads to what it says, also when it is corrected, and a pasted link to where it led", async () => {
   const { page, editor, addPage } = await openPages();
   const links = () =>

@@ -1,7 +1,7 @@
+import { addressesIn } from "@renderer/util/web-address";
 import type { Definition, List, Nodes, Parents, PhrasingContent, Root, Text } from "mdast";
 import remarkGfm from "remark-gfm";
 import type { PluggableList, Processor } from "unified";
-import { addressesIn } from "./web-address";
 import { writtenSigns } from "./written-signs";
 
 const CODE = /`[^`]*`/g;

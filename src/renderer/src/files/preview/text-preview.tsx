@@ -1,6 +1,7 @@
 import { Badge } from "@renderer/kit/badge";
 import { LinkButton } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
+import { leaveKeyboard } from "@renderer/kit/leave-keyboard";
 import { Notice } from "@renderer/kit/notice";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
@@ -125,6 +126,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
       controls={controls}
       closeLabel={t("files.preview.closeTitle")}
       onKeyDown={saveOnKey}
+      onMouseDownCapture={leaveKeyboard}
     >
       {status === "loading" || status === "unreadable" ? (
         <NoContent error={error} />

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { IconButton } from "@renderer/kit/icon-button";
 import { isImeComposing } from "@renderer/kit/ime-composing";
+import { leaveKeyboard } from "@renderer/kit/leave-keyboard";
 import { Page } from "@renderer/kit/page";
 import type { PageAction } from "@renderer/navigation/navigation-target";
 import { ZolPageSections } from "@renderer/records/zol-page-sections";
@@ -156,7 +157,12 @@ export function PageCanvas(props: PageCanvasProps) {
   const hasViews = !!savedPage.queryViews?.length;
 
   const content = (
-    <div className="in-turn" data-page={savedPage.id} onKeyDownCapture={onKeyDown}>
+    <div
+      className="in-turn"
+      data-page={savedPage.id}
+      onKeyDownCapture={onKeyDown}
+      onMouseDownCapture={leaveKeyboard}
+    >
       <PlaceBar {...props} page={savedPage} model={model}>
         {canWrite && (
           <>

@@ -21,7 +21,13 @@ export const writeInAddedCells = createExtension(({ editor }) => ({
         view.commands.setTextSelection(start + (added === "tableRow" ? 3 : 2));
       });
     }
-    view.on("update", follow);
-    return () => view.off("update", follow);
+    /** A block is selected as a whole by its move, also by one that is taken back, and would take no letters. */
+    function leaveBlock() {
+      const { selection } = editor.prosemirrorState;
+      if (("node" in selection || "nodes" in selection) && !selection.$from.parent.inlineContent)
+        editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
+    }
+    view.on("update", follow).on("update", leaveBlock).on("focus", leaveBlock);
+    return () => void view.off("update", follow).off("update", leaveBlock).off("focus", leaveBlock);
   },
 }));

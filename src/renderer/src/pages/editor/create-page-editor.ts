@@ -6,8 +6,8 @@ import type { Translate } from "@shared/i18n/translate";
 import { writeInAddedCells } from "./added-cells";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import { indentLines } from "./indent-lines";
-import { keepKeyboard } from "./keep-keyboard";
 import { lineBelowTable } from "./line-below-table";
+import { linkForm } from "./link-form";
 import { markdownDocument } from "./markdown-blocks";
 import { pageStart } from "./page-start";
 import { pasteIntoPage } from "./paste-into-page";
@@ -37,14 +37,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
-    extensions: [
-      lineBelowTable,
-      indentLines(),
-      writeInAddedCells(),
-      typedLinks(),
-      keepKeyboard(),
-      pageStart(),
-    ],
+    extensions: [lineBelowTable, indentLines(), writeInAddedCells(), typedLinks(), linkForm(), pageStart()],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,

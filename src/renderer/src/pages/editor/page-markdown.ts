@@ -1,4 +1,4 @@
-import { addressIn } from "@renderer/markdown/web-address";
+import { addressIn } from "@renderer/util/web-address";
 import type { InlineItem } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import type { EditorBlock, PageEditor } from "./editor-schema";

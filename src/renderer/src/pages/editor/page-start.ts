@@ -7,10 +7,15 @@ export const pageStart = createExtension(({ editor }) => ({
     "Mod-a"() {
       const { commands } = editor._tiptapEditor;
       commands.setTextSelection({ from: 0, to: editor.prosemirrorState.doc.content.size });
-      // Words that are selected can't end in an empty cell. In place of all, those of the first line would be.
+      // Words that are selected can't end in an empty cell. In place of all, those of the first line would be. From a table
+      // on, its words alone would be deleted.
       const { selection, doc } = editor.prosemirrorState;
-      return selection.to + selection.$to.depth === doc.content.size || commands.selectAll();
+      const hasAll = selection.to + selection.$to.depth === doc.content.size;
+      return (hasAll && selection.$from.parent.type.name !== "tableParagraph") || commands.selectAll();
     },
+    // The library can't divide a whole page.
+    Enter: () =>
+      editor.prosemirrorState.selection.from === 0 && editor._tiptapEditor.commands.deleteSelection(),
     "Mod-Home": () => editor._tiptapEditor.chain().setTextSelection(0).scrollIntoView().run(),
     "Mod-Shift-Home"() {
       const { anchor } = editor.prosemirrorState.selection;

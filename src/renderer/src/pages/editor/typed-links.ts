@@ -1,49 +1,27 @@
 import { createExtension } from "@blocknote/core";
-import { addressesIn, addressIn } from "@renderer/markdown/web-address";
-import { isSafeHref } from "@shared/content/page-document";
+import { addressesIn, addressIn } from "@renderer/util/web-address";
 import type { PageEditor } from "./editor-schema";
 
 type PageNode = PageEditor["prosemirrorState"]["doc"];
 
-interface Link {
-  start: number;
-  end: number;
-  words: string;
-  href: string;
-}
-
-function linksWithin(doc: PageNode, from: number, to: number): Link[] {
-  const links: Link[] = [];
-  doc.nodesBetween(from, to, ({ marks, nodeSize, text = "" }, start) => {
-    const link = marks.find(({ type }) => type.name === "link");
-    if (link) links.push({ start, end: start + nodeSize, words: text, href: link.attrs.href });
-  });
-  return links;
-}
-
-/** What is to be a link by its words, whether it is one or not. */
-function addressesWithin(doc: PageNode, from: number, to: number): Link[] {
-  const addresses: Link[] = [];
-  doc.nodesBetween(from, to, (line, at) => {
-    if (!line.isTextblock || line.type.spec.code) return;
-    const written = line.textBetween(0, line.content.size, "", "\n");
-    for (const { start: index, address: words } of addressesIn(written)) {
-      const href = /^www/i.test(words) ? `https://${words}` : words;
-      const [start, end] = [at + 1 + index, at + 1 + index + words.length];
-      if (start < to && end > from && isSafeHref(href)) addresses.push({ start, end, words, href });
+/** The links of a part of the page, and the addresses there, which are to be such. */
+function linksWithin(doc: PageNode, from: number, to: number) {
+  const links: { start: number; end: number; words: string; href: string }[] = [];
+  const addresses: { start: number; end: number; href: string }[] = [];
+  // With what stands right beside the part.
+  doc.nodesBetween(Math.max(from - 1, 0), Math.min(to + 1, doc.content.size), (node, at) => {
+    const href = node.marks.find(({ type }) => type.name === "link")?.attrs.href;
+    if (href) links.push({ start: at, end: at + node.nodeSize, words: node.text ?? "", href });
+    if (!node.isTextblock || node.type.spec.code) return;
+    for (const { start: index, address } of addressesIn(node.textBetween(0, node.content.size, "", "\n"))) {
+      const start = at + 1 + index;
+      const end = start + address.length;
+      const isCode = doc.rangeHasMark(start, end, doc.type.schema.mark("code"));
+      if (start <= to && end >= from && !isCode)
+        addresses.push({ start, end, href: address.replace(/^(?=www\.)/i, "https://") });
     }
   });
-  return addresses;
-}
-
-/** Where the documents differ, with the signs beside it. */
-function changedPart(before: PageNode, doc: PageNode) {
-  const start = before.content.findDiffStart(doc.content);
-  const ends = before.content.findDiffEnd(doc.content);
-  if (start === null || !ends) return null;
-  const from = Math.max(start - 1, 0);
-  const endIn = ({ content }: PageNode, end: number) => Math.min(Math.max(start, end) + 1, content.size);
-  return { from, oldTo: endIn(before, ends.a), to: endIn(doc, ends.b) };
+  return { links, addresses };
 }
 
 /**
@@ -56,29 +34,22 @@ export const typedLinks = createExtension(({ editor }) => ({
     const { _tiptapEditor: view } = editor;
     view.unregisterPlugin(["autolink", "handlePasteLink"]);
     function follow({ transaction }: { transaction: typeof view.state.tr }) {
+      const part = transaction.changedRange();
       const isOnPurpose = transaction.steps.some((step) => "mark" in step);
       // Undo brings links back as they were, and an input method must not be interrupted.
-      if (isOnPurpose || transaction.getMeta("history$") || transaction.getMeta("composition")) return;
+      if (!part || isOnPurpose || transaction.getMeta("history$") || transaction.getMeta("composition"))
+        return;
       const { tr, schema, doc } = view.state;
-      const part = changedPart(transaction.before, doc);
-      if (!part) return;
-      const old = linksWithin(transaction.before, part.from, part.oldTo);
-      const links = linksWithin(doc, part.from, part.to);
-      const corrected = links.filter(({ words, href }) => {
-        const same = old.filter((link) => link.href === href);
-        return (
-          same.some((link) => addressIn(link.words) === link.words) &&
-          !same.some((link) => link.words === words)
-        );
-      });
-      for (const { start, end } of corrected) tr.removeMark(start, end, schema.marks.link);
-      for (const { start, end, href } of addressesWithin(doc, part.from, part.to)) {
-        const isLinked = links.some(
-          (link) => link.start <= start && link.end >= end && !corrected.includes(link),
-        );
-        if (isLinked || doc.rangeHasMark(start, end, schema.mark("code"))) continue;
-        tr.addMark(start, end, schema.mark("link", { href }));
+      const { type } = schema.mark("link");
+      const back = transaction.mapping.invert();
+      const old = linksWithin(transaction.before, back.map(part.from, -1), back.map(part.to)).links;
+      const { links, addresses } = linksWithin(doc, part.from, part.to);
+      for (const { start, end, words, href } of links) {
+        const before = old.find((link) => link.href === href)?.words ?? words;
+        if (before !== words && addressIn(before) === before) tr.removeMark(start, end, type);
       }
+      for (const { start, end, href } of addresses)
+        if (!tr.doc.rangeHasMark(end - 1, end, type)) tr.addMark(start, end, type.create({ href }));
       // One step to undo, together with the typing.
       if (tr.steps.length > 0) view.view.dispatch(tr.setMeta("appendedTransaction", transaction));
     }

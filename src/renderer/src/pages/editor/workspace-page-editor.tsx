@@ -1,6 +1,7 @@
 import { BlockNoteView } from "@blocknote/ariakit";
 import { useContextMenu } from "@renderer/kit/context-menu";
 import { Notice } from "@renderer/kit/notice";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { pageReference } from "@renderer/references/follow-reference";
 import { copyText } from "@renderer/util/clipboard";
 import { openExternal } from "@renderer/util/open-external";
@@ -69,6 +70,8 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     return createPageEditor({ document, body, lineEnd, placeholder, language: i18n.language }, t);
   });
   useEditorSession({ editor, session: props.session, document, disabled, onChange: props.onChange });
+  // A menu that closes takes the keyboard with it: the next words, and the keys that save, would do nothing.
+  useKeptFocus(container, () => editor.domElement);
   const notify = (text: TextKey) => setNotice({ text, revision: savedRevision });
   const highlighted = useJumpToBlock({ editor, container, workspaceId, pageId }, (found) =>
     found ? setNotice(null) : notify("contentReferences.targetMissing"),
@@ -88,7 +91,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     if (blockId) show(event, [{ id: "copy-block", label, action: () => copyBlock(blockId) }]);
   }
 
-  /** The handle that a block or a row was moved by takes the keyboard with it. A letter would replace what is still selected. */
+  /** The handle that a block or a row was moved by takes the keyboard with it. */
   function goOnFromDropped({ dataTransfer: { types }, clientX: left, clientY: top }: DragEvent) {
     const isInTable = types.length === 0;
     // Words that were dropped stay selected where they are now.
@@ -96,17 +99,6 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     setTimeout(() => {
       const dropped = isInTable && editor.prosemirrorView.posAtCoords({ left, top });
       if (dropped) editor._tiptapEditor.commands.setTextSelection(dropped.pos);
-      else editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
-      editor.focus();
-    });
-  }
-
-  /** Let go beside the text, the handle keeps the keyboard, and the next words would open its menu and delete what it belongs to. */
-  function leaveHandle() {
-    setTimeout(() => {
-      if (!(window.document.activeElement instanceof HTMLButtonElement)) return;
-      const isCaret = "$cursor" in editor.prosemirrorState.selection;
-      if (!isCaret) editor.setTextCursorPosition(editor.getTextCursorPosition().block, "end");
       editor.focus();
     });
   }
@@ -130,7 +122,6 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onContextMenu={openMenu}
       onBlur={() => props.session.current.flush()}
       onDropCapture={goOnFromDropped}
-      onDragEnd={leaveHandle}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
       {notice?.revision === savedRevision && <Notice slim>{t(notice.text)}</Notice>}
