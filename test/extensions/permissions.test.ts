@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
-import { basename, dirname, join } from "node:path";
+import { basename, dirname, join, relative } from "node:path";
 import { resourcePath } from "@main/util/installation";
 import { REPO_MAP_ENV, serializeRepoMap } from "@shared/linked-tasks/repo-set-map";
 import type { PermissionMode } from "@shared/permissions/permission-mode";
@@ -97,6 +97,7 @@ describe("a tool call", () => {
     ["trusted", ["bash", { command: "cp x p*.json", cwd: "src/rules" }], "ask"],
     ["trusted", bash(`cd ${dataDir} && cp ../x p*.json`), "ask"],
     ["trusted", bash(`cd ${dirname(dataDir)}; cd "${basename(dataDir)}" && cp x p*`), "ask"],
+    ["trusted", bash(`cd && cp x ${relative(homedir(), dataDir)}/p*`), "ask"],
     ["trusted", bash(`cp x ${dataDir.slice(0, -2)}*/p*.json`), "ask"],
     ["trusted", bash(`cp x ${dataDir}/worktrees/../*`), "ask"],
     ["trusted", bash(`cd ${dataDir}/worktrees/a && ls dist/* && cp ../b/*.json .`), "allow"],

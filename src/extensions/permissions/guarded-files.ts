@@ -86,7 +86,7 @@ function workingFolders(surroundings: ToolCall["surroundings"], entered: string[
   const named = surroundings.flatMap(([name, value]) => (WORKING_FOLDER.test(name) ? textsIn(value) : []));
   for (const folder of [...named, ...entered])
     folders.push(physicalPath(expandHome(folder).replace(EXPANSIONS, "*"), folders.at(-1) ?? cwd));
-  return folders;
+  return [...new Set(folders)];
 }
 
 function commandReachesPermissions(call: ToolCall, { cwd }: Places, isGuarded: GuardedPathTest): boolean {

@@ -43,8 +43,9 @@ export function possiblePaths(command: string): string[] {
   return [...new Set(split(unquote(text), /[\s;&|`()<>=]/))];
 }
 
-const ENTERED = /(?:^|[\s;&|`({])(?:cd|pushd|-C)\s+((?:\\.|'[^']*'|"[^"]*"|[^\s;&|`()])+)/g;
+const ENTERED =
+  /(?:^|[\s;&|`({])(?:cd|pushd|-C)(?![^\s;&|`()])[^\S\n]*((?:\\.|'[^']*'|"[^"]*"|[^\s;&|`()])*)/g;
 
-/** The folders that a command goes to, one after another. */
+/** The folders that a command goes to, one after another: a bare `cd` goes home. */
 export const foldersEntered = (command: string): string[] =>
-  Array.from(command.matchAll(ENTERED), ([, folder = ""]) => unquote(folder));
+  Array.from(command.matchAll(ENTERED), ([, folder]) => unquote(folder || "~"));
