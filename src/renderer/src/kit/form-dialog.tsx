@@ -79,7 +79,7 @@ export function FormDialog({
       onDismiss={() => locked || onClose()}
       top={top}
       clear={clear}
-      firm={firm || isTyped}
+      firm={firm || unsaved || isTyped}
       unsaved={unsaved && !locked}
     >
       <DialogSheet className={size}>

@@ -22,9 +22,11 @@ interface BlueprintReviewProps {
 /** The change that waits for a decision: what it would do, what clashes, and what stands in its way. */
 export function BlueprintReview({ pending, model, disabled, change }: BlueprintReviewProps) {
   const { t } = useTranslation();
-  const { definition, digest, sourceReleaseId, errors, conflicts, changes } = pending;
+  const { customizations, definition, digest, sourceReleaseId, errors, conflicts, changes } = pending;
   // What came from a release can be had again, but for what was decided about it.
-  const wouldLose = sourceReleaseId ? conflicts.some(({ choice }) => choice) : changes.length > 0;
+  const wouldLose = sourceReleaseId
+    ? conflicts.some(({ choice }) => choice)
+    : changes.length > 0 || (errors.length > 0 && Object.keys(customizations).length > 0);
   const discard = () => change("cancel", {});
   return (
     <section aria-label={t("blueprint.review")} className="grid gap-4 border-border border-t pt-6">
