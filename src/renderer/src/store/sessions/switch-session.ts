@@ -2,7 +2,6 @@ import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import type { SessionSummary } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
-import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { showWaiting } from "../chat/owned-messages";
 import { JOINED_TURN } from "../chat/turn-state";
@@ -141,9 +140,10 @@ export async function openSessionItem(store: Store, session: SessionSummary): Pr
   // Mostly that of a closed task. A project without a folder would be of no use.
   if (folder?.isDirectory === false) {
     const chosen = chosenFolderOf(session);
-    if (!chosen || chosen === projectPath) return showStoredConversation(store, session);
-    const place = { projectPath: chosen, projectName: workspaceNameFromFolderPath(chosen) };
-    return openSessionItem(store, { ...session, ...place });
+    // Who chose a wrong one is asked again once that project is removed.
+    const place = get().workspaces.find(({ path }) => path === chosen);
+    if (!place) return showStoredConversation(store, session);
+    return openSessionItem(store, { ...session, projectPath: place.path, projectName: place.name });
   }
   if (!(await get().confirmDiscardRuleEdits())) return;
   const workspace =
