@@ -56,3 +56,13 @@ test.each([
   const blocks = pastedBlocks((type) => copied[type] ?? "", true);
   expect(blocks.map((block) => [block.type, blockText(block)])).toEqual([["paragraph", written]]);
 });
+
+test("a quoted mail keeps its lines, and the table in it", () => {
+  const pasted = (html: string) =>
+    pastedBlocks((type) => (type === "text/html" ? html : "Room 10\n2 nights"), false);
+  const shown = (html: string) => pasted(html).map((block) => [block.type, blockText(block)]);
+  const lines = "<blockquote>Room 10<div>2 nights</div><div>3 guests</div></blockquote>";
+  expect(shown(lines)).toEqual([["quote", "Room 10\n2 nights\n3 guests"]]);
+  const table = "<blockquote>Prices<table><tr><td>Room</td><td>2</td></tr></table></blockquote>";
+  expect(pasted(table).map(({ type }) => type)).toEqual(["paragraph", "table"]);
+});

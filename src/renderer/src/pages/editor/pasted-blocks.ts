@@ -8,17 +8,17 @@ import { htmlBlocks } from "./markup-blocks";
 
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
 const HAS_PARTS = "a, b, code, em, h1, h2, h3, h4, h5, h6, i, li, s, strong, table, u";
-const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6";
+const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6, blockquote";
 /** What makes a line something else than a paragraph. */
 const SIGN = /^\s*(?:(?:\d+[.)]|[-+*]|#+|>)\s+)?/;
 
 const words = (text: string) => text.replace(/\s+/g, "");
 
-/** A cell with several paragraphs has a line for each. Without an end between them, their words would run together. */
-function keepCellLines(cell: Element): void {
-  for (const line of cell.querySelectorAll(LINES))
+/** Cells and quotes have a line for each paragraph. Without an end between them, their words would run together. */
+function keepLines(part: Element): void {
+  for (const line of part.querySelectorAll(LINES))
     line.replaceWith(document.createElement("br"), ...line.childNodes, document.createElement("br"));
-  cell.innerHTML = cell.innerHTML
+  part.innerHTML = part.innerHTML
     .trim()
     .replace(/(?:\s*<br[^>]*>\s*)+/g, "<br>")
     .replace(/^<br>|<br>$/g, "");
@@ -53,7 +53,10 @@ export function pastedBlocks(read: (type: string) => string, isInWords: boolean)
   // Coloured code among other parts of a page. The text of a mail can be preformatted as well.
   for (const block of body.querySelectorAll("pre:has(> span):not(:has(code))"))
     block.innerHTML = `<code>${block.innerHTML}</code>`;
-  body.querySelectorAll("td, th").forEach(keepCellLines);
+  // A quote of a page has no lists or tables. Those of a mail matter more than that it was quoted.
+  for (const quote of Array.from(body.querySelectorAll("blockquote:has(li, pre, table)")).reverse())
+    quote.outerHTML = `<div>${quote.innerHTML}</div>`;
+  body.querySelectorAll("td, th, blockquote").forEach(keepLines);
   // One cell of a spreadsheet is no table, but words to write on from.
   const cells = body.querySelectorAll("td, th").length;
   const blocks = htmlBlocks(body);
