@@ -36,6 +36,9 @@ function writtenStyle(item: InlineItem | null): (InlineItem | null)[] {
   return space && words ? [textItem(space), { ...item, text: words }] : [item];
 }
 
+/** The editor gives the same object for a block until it changes, and to read each line again takes long. */
+const known = new WeakMap<EditorBlock, EditorBlock>();
+
 function writtenBlock(block: EditorBlock): EditorBlock {
   function written(this: { styles?: { code?: boolean } }, key: string, value: unknown) {
     if (Array.isArray(value)) return value.flatMap(writtenLink).flatMap(writtenStyle);
@@ -52,7 +55,8 @@ function writtenBlock(block: EditorBlock): EditorBlock {
 function writtenBlocks(blocks: readonly EditorBlock[]): EditorBlock[] {
   let number = 0;
   return blocks.map((block) => {
-    const written = writtenBlock(block);
+    const written = known.get(block) ?? writtenBlock(block);
+    known.set(block, written);
     if (written.type !== "numberedListItem") {
       number = 0;
       return written;
