@@ -14,6 +14,9 @@ export const MAX_TABLE_CELLS = 20_000;
 /** Each is compared with the others of its paragraph. */
 const MAX_MARKS = 2000;
 const MARKS = /[*_~[\]<]/g;
+/** Each is compared with all that follows it, as long as its end isn't found. */
+const MAX_OPENINGS = 300;
+const OPENINGS = /<[!?]|\\`/g;
 /** A line that opens a hundred quotes or lists, one in another. */
 const DEEP_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}/m;
 
@@ -57,7 +60,7 @@ export function isTooCostly(text: string): boolean {
   for (const block of text.trim().split(BLANK_LINES)) {
     const lines = block.split("\n");
     const rows = isTable(lines) && lines;
-    if (!rows && count(block, MARKS) > MAX_MARKS) return true;
+    if (!rows && (count(block, MARKS) > MAX_MARKS || count(block, OPENINGS) > MAX_OPENINGS)) return true;
     for (const { length } of rows || block.split(ITEMS)) squares += length ** 2;
   }
   return squares > MAX_BLOCK_CHARS ** 2;
