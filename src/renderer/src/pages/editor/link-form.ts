@@ -12,7 +12,11 @@ const completeAddress = (typed: string) =>
 export const linkForm = createExtension(({ editor }) => {
   const { editLink } = editor;
   editor.editLink = (address, ...link) => {
-    if (address !== "https://") editLink.call(editor, completeAddress(address), ...link);
+    if (address === "https://") return;
+    editLink.call(editor, completeAddress(address), ...link);
+    // The words are still selected, and the next letter would take their place.
+    const { commands, state } = editor._tiptapEditor;
+    commands.setTextSelection(state.selection.to);
   };
   return {
     key: "link-form",
