@@ -353,6 +353,9 @@ test("days stay what they are, and the keyboard stays with the text when a butto
   await titleField.click();
   await button("Save page").click();
   await expect.poll(async () => (await stored("Days")).body).toContain("](https://pico.example/maps)");
+  await editor.focus();
+  await page.keyboard.type(" here");
+  await editor.getByText("Boots! here").waitFor();
 
   // A page that begins with a table is cleared as any other.
   await addPage("Hotels");
