@@ -268,6 +268,10 @@ test("what is typed but not added yet goes into the week that is saved or accept
     expect(held()).toMatchObject({ added: { name: "" } });
     expect(held().draft?.items.at(-1)).toMatchObject({ name, unit: "each" });
   }
+  // Its first letters were enough to find it among the requests.
+  plan.set({ added: { name: "oli", group: "other" } });
+  plan.add({ name: "Olives", group: "other" });
+  expect(held().added.name).toBe("");
 });
 
 test("edits keep the order of an item's fields, so that undoing them by hand leaves nothing unsaved", async () => {

@@ -91,6 +91,9 @@ function AddPeople({
   function addKnown(id: string) {
     if (!id) return;
     edit((current) => withTraveler(current, id));
+    // Who was found by the first letters is not to come along a second time.
+    const { displayName = "" } = roster.find((person) => person.id === id) ?? {};
+    if (displayName.toLowerCase().startsWith(newName.trim().toLowerCase())) setNewName("");
     // In the closed list, the next key that scrolls or types would add somebody else.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }

@@ -244,6 +244,9 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   function add(item: Omit<NewItem, "unit">): void {
     // The unit is stored, in the language in which it was added.
     edit(({ draft }) => addItem(draft, { ...item, unit: t("groceries.itemUnit") }));
+    // What was found by its first letters is not to be added a second time.
+    const typed = get().added.name.trim().toLowerCase();
+    if (typed && item.name.toLowerCase().startsWith(typed)) set({ added: NO_ITEM });
   }
 
   function addTyped(): void {
