@@ -51,6 +51,16 @@ test("another correction of a claim goes on from the last one, proposed or prepa
   expect(Object.values(latest).map(({ text }) => text)).toEqual(["Book the ferry", "Pay Ben today", "Pack"]);
 });
 
+test("the deadline of a claim stays as it is when only its words are corrected", () => {
+  for (const due_at of ["2027-06-12", "2027-06-12T09:30:15Z"]) {
+    const { claims } = topicView.parse({ topic: { payload: { claims: { a: { text: "Pay", due_at } } } } })
+      .topic.payload;
+    const corrected = correctionOf({ target: "a", text: "Pay Ben" }, claims);
+    const { whole } = correctionChange(corrected, { id: "feedback:1", transcript: "" });
+    expect(whole).toMatchObject({ value: { text: "Pay Ben", due_at } });
+  }
+});
+
 test("a corrected preference takes the place of itself, and stays about its claim", () => {
   const preference = { text: "Weekly", kind: "preference", status: "open", target: "claim:a" };
   const { claims } = topicView.parse({ topic: { payload: { claims: { p: preference } } } }).topic.payload;

@@ -338,6 +338,12 @@ test("a begun edit goes on from the topic as it is now, also after a look elsewh
   await press("Topics");
   await edit();
   expect(screen.getByLabelText<HTMLInputElement>("Topic name").value).toBe("Portugal");
+
+  // Closed, an edit is given up.
+  fireEvent.change(screen.getByLabelText("Topic name"), { target: { value: "Spain" } });
+  await press("New topic");
+  await edit();
+  expect(screen.getByLabelText<HTMLInputElement>("Topic name").value).toBe("Portugal");
 });
 
 test("what is ticked for a new topic stays in sight through the next search", async () => {

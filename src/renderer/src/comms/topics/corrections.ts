@@ -33,6 +33,8 @@ export interface Correction {
   status: keyof typeof CORRECTION_STATUSES;
   /** A local date and time, or empty. */
   due: string;
+  /** As the claim has it, which may be a day without a time. */
+  dueAt?: string;
   owner: string;
   /** The key of the claim that an accepted preference is about, where that preference is the target. */
   about?: string;
@@ -65,6 +67,7 @@ export function correctionOf(entered: Partial<Correction>, claims: Record<string
     ...(isOneOf(CORRECTION_KINDS, kind) && { kind }),
     ...(isOneOf(CORRECTION_STATUSES, status) && { status }),
     due: localInput(due_at),
+    dueAt: due_at,
     owner,
     ...(isPreference && { about: claim.target }),
     ...entered,
@@ -83,7 +86,7 @@ export const isComplete = ({ target, text, kind, due }: Correction): boolean =>
 
 /** The change to a topic that a correction stands for. A preference replaces itself, but never the claim that it is about. */
 export function correctionChange(correction: Correction, { id, transcript }: SavedWords): TopicChange {
-  const { target, text, kind, status, due, owner, about } = correction;
+  const { target, text, kind, status, due, dueAt = "", owner, about } = correction;
   const isPreference = kind === "preference";
   const isNew = target === NEW_CLAIM || (isPreference && about === undefined);
   return topicChange.parse({
@@ -93,7 +96,7 @@ export function correctionChange(correction: Correction, { id, transcript }: Sav
       kind,
       status,
       basis: "owner_reported",
-      ...(due && { due_at: utcTime(due) }),
+      ...(due && { due_at: due === localInput(dueAt) ? dueAt : utcTime(due) }),
       ...(owner && { owner }),
       ...(isPreference && { target: about ?? target, scope: "this_topic" }),
     },

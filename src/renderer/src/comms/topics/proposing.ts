@@ -13,6 +13,8 @@ export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
 export function toggleForm(topics: Topics): void {
   const { form } = topics.store.getState();
   const isShown = !form.isShown;
+  // Whoever closes an edit gives it up.
+  if (form.target) keepEdit(topics.owner, form.target.topicId, null);
   editForm(topics, { ...newTopicOf(form), isShown, target: null, authority: null, filled: null });
 }
 
