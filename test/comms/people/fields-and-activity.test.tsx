@@ -5,7 +5,7 @@ import { AddField, ContactFieldRow } from "@renderer/comms/people/contact-fields
 import { personEvent } from "@renderer/comms/people/person";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
 import { renderWithTexts } from "@test/support/render";
-import { fireEvent, screen } from "@testing-library/react";
+import { cleanup, fireEvent, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 
 const origin = { verification: "", sourceProvider: "", sourceObservedAt: "", updatedAt: "", createdAt: "" };
@@ -40,6 +40,22 @@ test("an address is relabelled in place, and replaced when its value changes", a
   expect(onReplacePoint).toHaveBeenCalledWith(point, "a@example.test", labels);
   await vi.waitFor(() => expect(screen.queryByRole("button", { name: "Save" })).toBeNull());
   expect(onChange).toHaveBeenCalledOnce();
+});
+
+test("an edit that was closed without being saved is over after a look elsewhere", () => {
+  showRow(point);
+  press("Edit");
+  write("Contact detail", "a@");
+  cleanup();
+  showRow(point);
+  press("Edit");
+  const typed = () => screen.getByRole<HTMLInputElement>("textbox", { name: "Contact detail" }).value;
+  expect(typed()).toBe("a@");
+  press("Edit");
+  cleanup();
+  showRow(point);
+  press("Edit");
+  expect(typed()).toBe(point.value);
 });
 
 test("a detail is changed as typed, and only where the owner entered it", () => {

@@ -24,6 +24,8 @@ const isPoint = (item: ContactField): item is CloudContactPoint => "value" in it
 const labelText = (item: ContactField) => (isPoint(item) ? item.labels.join(", ") : item.label);
 const valueText = (item: ContactField) => (isPoint(item) ? item.value : item.displayValue);
 
+const keyOf = (cloudId: string, fieldId: string) => `comms:contact-field:v1:${cloudId}:${fieldId}`;
+
 interface ContactFieldRowProps {
   item: ContactField;
   cloudId: string;
@@ -53,6 +55,11 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
         ? { kind: "cloudPointRetire", id: cloudId, pointId: id }
         : { kind: "cloudDetailRetire", id: cloudId, detailId: id },
     );
+  function toggleEditor() {
+    setEditing(!editing);
+    // Closed without being saved, it is over once the user goes elsewhere.
+    if (editing) for (const part of ["value", "label"]) keepText(`${keyOf(cloudId, id)}:${part}`, null);
+  }
   function closeEditor() {
     setEditing(false);
     const { current } = row;
@@ -71,13 +78,7 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
       </Disclosure>
       <Toolbar className="-ml-2.5 gap-0">
         {(isPoint(item) || !sourceProvider) && (
-          <Button
-            variant="bare"
-            size="short"
-            disabled={busy}
-            aria-expanded={editing}
-            onClick={() => setEditing(!editing)}
-          >
+          <Button variant="bare" size="short" disabled={busy} aria-expanded={editing} onClick={toggleEditor}>
             {t("commsPerson.edit")}
           </Button>
         )}
@@ -104,7 +105,7 @@ interface EditorProps extends Omit<ContactFieldRowProps, "zone"> {
 
 function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved }: EditorProps) {
   const { t } = useTranslation();
-  const key = `comms:contact-field:v1:${cloudId}:${item.id}`;
+  const key = keyOf(cloudId, item.id);
   const [value, setValue] = useKeptText(`${key}:value`, valueText(item));
   const [label, setLabel] = useKeptText(`${key}:label`, labelText(item));
   const isIncomplete = !isPoint(item) && !value.trim();
