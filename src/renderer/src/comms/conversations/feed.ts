@@ -86,7 +86,8 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
     let { items, cursor } = newest;
     while (opensAt && !items.some(opensAt)) {
       if (!cursor || items.length >= MAX_OPENING) return newest;
-      const older = await readPage(cursor);
+      const older = await readPage(cursor).catch(() => null);
+      if (!older) return newest;
       items = [...older.items, ...items];
       cursor = older.cursor;
     }
