@@ -20,8 +20,8 @@ export function inlineText(item: InlineItem): string {
 export const blockText = (block: PageBlock): string => blockInline(block).map(inlineText).join("");
 
 /** Every block before its children. */
-export const flattenBlocks = (document: PageDocument): PageBlock[] =>
-  document.flatMap((block) => [block, ...flattenBlocks(block.children)]);
+export const flattenBlocks = <Block extends { children: Block[] }>(blocks: readonly Block[]): Block[] =>
+  blocks.flatMap((block) => [block, ...flattenBlocks(block.children)]);
 
 /** Stored as JSON text, so the order of the keys stays. */
 export interface ReferenceOccurrence {

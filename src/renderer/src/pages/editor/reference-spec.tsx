@@ -1,8 +1,10 @@
 import { createReactInlineContentSpec } from "@blocknote/react";
 import { referenceURL, type ShownReference, validReference } from "@shared/content/workspace-references";
-import { use } from "react";
-import { EditableContext } from "./editable-context";
+import { createContext, use } from "react";
 import { ReferenceChip } from "./reference-chip";
+
+/** Whether the page around a reference may be changed now. */
+export const EditableContext = createContext(false);
 
 /** A reference inside a text, as one item that the cursor passes in one step. */
 export const referenceSpec = createReactInlineContentSpec(

@@ -34,9 +34,6 @@ export function editorBlocks(document: PageDocument): PartialEditorBlock[] {
   return document.map(open);
 }
 
-const flattened = (blocks: readonly EditorBlock[]): EditorBlock[] =>
-  blocks.flatMap((block) => [block, ...flattened(block.children)]);
-
 /**
  * Reads the editor's blocks as a document to store. The editor drops a few things that a stored page may have. Where
  * a block still reads as it did when it was `opened`, the user left it alone, and it stays as it was stored.
@@ -44,7 +41,7 @@ const flattened = (blocks: readonly EditorBlock[]): EditorBlock[] =>
 export function createDocumentReader(stored: PageDocument, opened: readonly EditorBlock[]) {
   const originals = new Map(flattenBlocks(stored).map((block) => [block.id, block]));
   const openedBlocks = new Map(
-    flattened(opened).map((block) => [
+    flattenBlocks(opened).map((block) => [
       block.id,
       { type: block.type, props: block.props, content: JSON.stringify(block.content) },
     ]),

@@ -13,12 +13,12 @@ import { type DragEvent, type MouseEvent, type RefObject, useRef, useState } fro
 import { createPortal } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { createPageEditor } from "./create-page-editor";
-import { EditableContext } from "./editable-context";
 import { EditorMenus } from "./editor-menus";
 import type { EditorSession } from "./editor-session";
 import { EditorTools } from "./editor-tools";
 import "@renderer/kit/block-editor.css";
 import styles from "./page-editor.module.css";
+import { EditableContext } from "./reference-spec";
 import { useEditorSession } from "./use-editor-session";
 import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
 
