@@ -120,13 +120,13 @@ export function useCommitDialog(
     setDraft((open) => (open && commitMessageScope(open) === scope ? { ...open, message } : open));
   }
 
+  /** Another view may offer other files: what was chosen there stands. */
+  const chosenElsewhere = ({ newFiles }: CommitDraft) =>
+    (keptNewFiles.get(checkout.root) ?? []).filter((file) => !newFiles.includes(file));
+
   function close() {
     if (!draft) return;
-    // Another view may offer other files: what was chosen there stands.
-    const elsewhere = (keptNewFiles.get(checkout.root) ?? []).filter(
-      (file) => !draft.newFiles.includes(file),
-    );
-    keptNewFiles.set(checkout.root, [...elsewhere, ...draft.chosenNewFiles]);
+    keptNewFiles.set(checkout.root, [...chosenElsewhere(draft), ...draft.chosenNewFiles]);
     // A suggestion for just these files comes back by itself.
     const last = lastSuggestion.current;
     if (last?.message !== draft.message || last.scope !== commitMessageScope(draft))
@@ -142,12 +142,13 @@ export function useCommitDialog(
     if (suggestion === "generating") setSuggestion("idle");
     lastSuggestion.current = null;
     keepText(messageKey, message);
-    keptNewFiles.set(checkout.root, draft.chosenNewFiles);
+    const elsewhere = chosenElsewhere(draft);
+    keptNewFiles.set(checkout.root, [...elsewhere, ...draft.chosenNewFiles]);
     setDraft(null);
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
       keepText(messageKey, null);
-      keptNewFiles.delete(checkout.root);
+      keptNewFiles.set(checkout.root, elsewhere);
       return finishCommit(checkout, committed, draft.pushAfter);
     });
   }
