@@ -29,6 +29,8 @@ const EXPANSIONS = /\?|\[[^[\]]*\]|\{[^{}]*\}|\$\w*/g;
 const WORKING_FOLDER = /cwd|dir/i;
 /** A command that goes to more is asked about: each of its words would have to be looked for in all of them. */
 const MAX_FOLDERS = 20;
+/** Each takes some microseconds. */
+const MAX_LOOKUPS = 100_000;
 
 const mentionsConfigDir = (text: string) => CONFIG_DIR_MENTION.test(foldName(text));
 
@@ -44,7 +46,9 @@ function mayEnter(folder: string, path: string): boolean {
     const name = names[index] ?? "";
     return name.startsWith(".") === part.startsWith(".") && matchesPattern(name, part);
   });
-  return isNamed && inside.length <= 1 && inside.every((name) => name.includes("*"));
+  return (
+    isNamed && inside.length <= 1 && inside.every((name) => name.includes("*") || name.endsWith(".json"))
+  );
 }
 
 type GuardedPathTest = (path: string, from?: string) => boolean;
@@ -96,11 +100,11 @@ function commandReachesPermissions(call: ToolCall, { cwd }: Places, isGuarded: G
   const entered = foldersEntered(command);
   if (foldName(command).includes(PERMISSION_RULES_FILE_NAME) || entered.length > MAX_FOLDERS) return true;
   const folders = workingFolders(surroundings, entered, cwd);
+  const words = possiblePaths(command);
+  if (folders.length * words.length > MAX_LOOKUPS) return true;
   return (
     [...folders, ...paths].some((path) => isGuarded(path)) ||
-    possiblePaths(command).some(
-      (word) => mayExpandToConfigDir(word) || folders.some((folder) => isGuarded(word, folder)),
-    )
+    words.some((word) => mayExpandToConfigDir(word) || folders.some((folder) => isGuarded(word, folder)))
   );
 }
 
