@@ -62,12 +62,13 @@ test("inserts the chosen page's text, read anew from its own store", async () =>
   expect(store().notePickerOpen).toBe(false);
 });
 
-test("the lines of a prompt lose the marks of their ends, and those of its code keep their signs", async () => {
-  const code = "```sh\nferry book \\\n  --to Pico\n```\n";
-  const body = `Answer briefly:\\\nfirst the price,\\\nthen the day.\n\n${code}`;
+test("a prompt loses the marks that only Markdown needs, and its code and commands keep their signs", async () => {
+  const code =
+    "```sh\nferry book \\\n  --to Pico\n```\n\nferry book \\\n  --to Faial\n\n^\\d+\\.\\*$ and `a\\_b`\n";
+  const body = `Answer briefly:\\\nfirst the \\_price\\_,\\\nthen the day.\n\n${code}`;
   (await openPicker()).get.mockResolvedValue(stored({ body }));
   press("Enter");
-  const text = `Answer briefly:\nfirst the price,\nthen the day.\n\n${code}`;
+  const text = `Answer briefly:\nfirst the _price_,\nthen the day.\n\n${code}`;
   await waitFor(() => expect(store().pendingInsert?.text).toBe(text));
 });
 

@@ -27,14 +27,21 @@ export function matchingPrompts(entries: PromptEntry[], query: string): PromptEn
   );
 }
 
-/** A line that was ended within its paragraph has a mark there in Markdown; at the end of a line of code, the sign belongs to it. */
-const CODE_OR_LINE_END = /^[ \t]*(`{3,}|~{3,})[\s\S]*?^[ \t]*\1.*$|\\\n/gm;
-const withPlainEnds = (body: string) =>
-  body.replace(CODE_OR_LINE_END, (found) => (found === "\\\n" ? "\n" : found));
+/** With code, and without the mark that a line has in Markdown when it ends within its paragraph. */
+const CODE_OR_LINE = /^[ \t]*(`{3,}|~{3,})[\s\S]*?^[ \t]*\1.*$|^(.+?)(?:(?<! )\\)?$/gm;
+/** A backslash before a sign that means nothing, unless the line has others of its own, as in "\d+". */
+const CODE_OR_SIGN = /`[^`]+`|\\([\\`*_~[\]<&])/g;
+const OWN_BACKSLASH = /(?<!\\)(?:\\\\)*\\[a-z\d]/i;
+
+/** As it stands on the page. */
+const writtenLine = (line: string) =>
+  OWN_BACKSLASH.test(line) ? line : line.replace(CODE_OR_SIGN, (found, sign?: string) => sign ?? found);
+const promptText = (body: string) =>
+  body.replace(CODE_OR_LINE, (found, _fence, line?: string) => (line ? writtenLine(line) : found));
 
 /** Null when the page can't be read, or is no longer what was listed. */
 export async function readPromptText({ id, workspaceId, revision }: PromptEntry): Promise<string | null> {
   const reply = await oruDesktop.content.get(workspaceId).catch(() => null);
   const page = reply?.ok ? reply.value.pages.find((other) => other.id === id) : undefined;
-  return page && isSavedPrompt(page) && page.revision === revision ? withPlainEnds(page.body) : null;
+  return page && isSavedPrompt(page) && page.revision === revision ? promptText(page.body) : null;
 }
