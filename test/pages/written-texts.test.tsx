@@ -10,6 +10,8 @@ test.each([
   "Kund*innen, Partner*innen und Gäst*innen: x**2 + y**2, 2*3*4",
   "breakfast*, dinner*, 5 * 3 * 2, (20+30)*(2)*(3), (*) per person (*)",
   "Best wishes\n--\nAna",
+  "To bring:\n-",
+  "Then:\n3. Museum\n4. Dinner",
   "Hotel Azor ****, Hotel Canal**** (Horta) ^_^ -_-",
   "Ana <ana@a.example>, bob_smith@b.example",
   "3~4 hours for 100~200 euros",
@@ -31,6 +33,17 @@ test.each([
   expect(words(container.textContent)).toBe(words(written));
   const blocks = flattenBlocks(markdownDocument(written, "\n"));
   expect(words(blocks.map(blockText).join("\n"))).toBe(words(written));
+});
+
+test.each([
+  '**Click "Save"**: then wait. The option is **"strict"**.',
+  "**src/components/**: the parts (of **main()**, *main()*)",
+  '*"Now"*, she said, and *"then"*.',
+  "**Note:** `a`**`b`**`c`, **S**imple, **(new)** and **50%**",
+])("%j keeps its styles", (written) => {
+  const { container } = renderWithTexts(<MarkdownRenderer content={written} />);
+  const blocks = flattenBlocks(markdownDocument(written, "\n"));
+  for (const text of [container.textContent, blocks.map(blockText).join("")]) expect(text).not.toContain("*");
 });
 
 test("Chinese words are bold without blanks, and an address ends before them", () => {

@@ -93,10 +93,14 @@ function restore(tree: Root, source: string): void {
         if ("children" in node && /^\[\d+\]$/.test(own)) node.children = [textNode(own)];
         return [{ ...node, type: "children" in node ? "link" : "image", url, title } as Nodes];
       }
-      case "heading":
-        // The end of a mail's text.
-        if (!/\n--?[ \t]*$/.test(own)) return [node];
-        return [{ type: "paragraph", children: [...node.children, textNode("\n--")] }];
+      case "heading": {
+        // The end of a mail's text, or an item that has no words yet.
+        const [end = ""] = /\n--?[ \t]*$/.exec(own) ?? [];
+        if (!end) return [node];
+        const last = node.children.at(-1);
+        if (last?.type === "text") last.value = last.value.replace(/\\$/, "");
+        return [{ type: "paragraph", children: [...node.children, textNode(end.trimEnd())] }];
+      }
       case "definition":
       case "footnoteDefinition":
         if (!referred.has(node.identifier))

@@ -3,12 +3,13 @@ import { cjkFriendlyExtension } from "micromark-extension-cjk-friendly";
 type Syntax = ReturnType<typeof cjkFriendlyExtension>;
 type Construct = Exclude<NonNullable<Syntax["text"]>[number], unknown[] | undefined>;
 
-/** Where words are divided by blanks, so that a star between two letters belongs to them: "Kund*innen", "x**2". */
-const LETTER = /[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}]/u;
-/** What stands around one in "src/*.ts", "(*)" or "^_^". */
-const ALONE = /^(?:["'/]["'/.,;:)]|\(\)|(\S)\1)$/;
-/** As in "Hotel ****, Horta", or in "(1+2)*(3+4)". */
-const NO_START = /^\)|[,;:!?)]$/;
+/** Where words are divided by blanks, a star between two letters belongs to them: "Kund*innen", "x**2". */
+const IN_WORD = /^[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}]{2}$/u;
+/** What stands around one in "src/*.ts", "(*)", "^_^", "Hotel ****, Horta" or "(1+2)*(3+4)". */
+const NO_START = /^(?:["'/]["'/.]|([^\s`])\1|\))|[,;:!?)]$/;
+const NO_END = /^(?:["'/]["'/]|\(\)|([^\s`)])\1)$/;
+/** Two can end there, as in "**src/**: the parts". */
+const NO_SINGLE_END = /^\/[.,;:)]$/;
 
 /** The end of a line or of the text is no sign. */
 const signOf = (code: number | null) => (code && code > 0 ? String.fromCharCode(code) : "");
@@ -20,14 +21,15 @@ const style: Construct = {
   tokenize(effects, ok, nok) {
     const before = signOf(this.previous);
     const end: typeof ok = (code) => {
-      const after = signOf(code);
+      const around = before + signOf(code);
+      const isInWord = IN_WORD.test(around);
       const signs = this.events.at(-1)?.[1];
-      const isInWord = LETTER.test(before) && LETTER.test(after);
-      const isAlone = ALONE.test(before + after);
-      if (signs && (isInWord || isAlone || NO_START.test(before + after))) signs._open = false;
+      if (!signs) return ok(code);
+      const isSingle = signs.end.offset - signs.start.offset === 1;
+      if (isInWord || NO_START.test(around)) signs._open = false;
       // Two may end within a word, as in "**S**imple".
-      const isShort = signs && signs.end.offset - signs.start.offset === 1;
-      if (signs && (isAlone || (isInWord && (isShort || /\d/.test(after))))) signs._close = false;
+      const isWithin = isInWord && (isSingle || /\d$/.test(around));
+      if (isWithin || NO_END.test(around) || (isSingle && NO_SINGLE_END.test(around))) signs._close = false;
       return ok(code);
     };
     return attention.tokenize.call(this, effects, end, nok);

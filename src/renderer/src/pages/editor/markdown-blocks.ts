@@ -97,7 +97,7 @@ function proseBlocks(source: string, lineEnd: string): PageBlock[] {
 
 /** What a page can show of a Markdown text, and the rest of it as it was written. */
 export function markdownDocument(body: string, lineEnd: string): PageBlock[] {
-  const pieces = splitMarkdown(body.replace(FRONT_MATTER, "```yaml\n$1```"));
+  const pieces = splitMarkdown(body.replace(/^\uFEFF/, "").replace(FRONT_MATTER, "```yaml\n$1```"));
   return pieces.flatMap((piece, index) => {
     if (piece.kind === "prose") return proseBlocks(piece.text, lineEnd);
     if (piece.kind === "code") return codeBlock(piece.text.replace(/\n$/, ""), piece.language || "text");

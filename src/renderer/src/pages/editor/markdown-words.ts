@@ -35,7 +35,8 @@ function linkItems(words: InlineItem[], url: string, title?: string | null): Inl
 /** Reads the words of a paragraph. What a page can't hold stays as it was written. */
 export function createWordReader(sourceOf: (node: Nodes) => string, lineEnd: string) {
   function itemsOf(node: PhrasingContent, styles: Styles): InlineItem[] {
-    if (node.type === "text") return [textItem(node.value.replaceAll("\n", lineEnd), styles)];
+    if (node.type === "text")
+      return [textItem(node.value.replace(/\n(?!\d{1,9}[.)][ \t])/g, lineEnd), styles)];
     if (node.type === "inlineCode") return [textItem(node.value, { ...styles, code: true })];
     if (node.type === "break" || ("value" in node && /^<br[\s/]*>$/i.test(node.value)))
       return [textItem("\n", styles)];
