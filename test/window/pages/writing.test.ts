@@ -460,6 +460,9 @@ test("code keeps its signs, whether it is typed, copied within a page or comes f
   await page.keyboard.type(line);
   for (const key of ["Home", "Shift+End", "Control+c", "End", "Enter", "Control+v", "Enter"])
     await page.keyboard.press(key);
+  const names = "Set _id to user_id in **/a.ts of src/**/b, x**2 and *.md of x**3";
+  await page.keyboard.type(names);
+  await page.keyboard.press("Enter");
   await paste({ "text/html": "<p>Call <code>__exit__</code></p>", "text/plain": "Call __exit__" });
   await page.keyboard.press("Enter");
   await paste({
@@ -474,7 +477,7 @@ test("code keeps its signs, whether it is typed, copied within a page or comes f
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   expect((await stored("Notes")).body).toBe(
-    `${line}\n\n${line}\n\nCall \`__exit__\`\n\n__del__ of List<String>:\n\n\`\`\`\n${code}\na = 1\n\`\`\`\n`,
+    `${line}\n\n${line}\n\n${names}\n\nCall \`__exit__\`\n\n__del__ of List<String>:\n\n\`\`\`\n${code}\na = 1\n\`\`\`\n`,
   );
 });
 

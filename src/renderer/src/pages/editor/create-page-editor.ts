@@ -13,6 +13,7 @@ import { pageStart } from "./page-start";
 import { pasteIntoPage } from "./paste-into-page";
 import { editorBlocks } from "./stored-document";
 import { typedLinks } from "./typed-links";
+import { typedStyles } from "./typed-styles";
 
 /** A block that the user leaves alone stays as it is stored. */
 function withoutPiles(blocks: PartialEditorBlock[]): PartialEditorBlock[] {
@@ -37,7 +38,10 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
-    extensions: [lineBelowTable, indentLines(), writeInAddedCells(), typedLinks(), linkForm(), pageStart()],
+    extensions: [
+      ...[lineBelowTable, indentLines(), writeInAddedCells(), pageStart()],
+      ...[typedLinks(), typedStyles(), linkForm()],
+    ],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
       ...texts,

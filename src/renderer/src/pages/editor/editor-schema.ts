@@ -9,6 +9,7 @@ import {
 import { namedCheckListItem } from "./check-list-item";
 import { countingListItem } from "./numbered-list-item";
 import { referenceSpec } from "./reference-spec";
+import { styleOfWords } from "./typed-styles";
 
 const { paragraph, bulletListItem, quote, table, codeBlock } = defaultBlockSpecs;
 
@@ -17,33 +18,6 @@ const code = createStyleSpecFromTipTapMark(
   defaultStyleSpecs.code.implementation.mark.extend({ excludes: "" }),
   "boolean",
 );
-
-const NAME_IN_CODE = /^\s?__[a-z]+__$/;
-
-/**
- * By itself, "2 * 3 * 4" becomes an emphasis, which takes its signs away, and so do "`*args` and `*more`" and `__init__`. The signs
- * of a style stand right at its words, and outside of code.
- */
-function styleOfWords(name: "bold" | "italic" | "strike") {
-  const mark = defaultStyleSpecs[name].implementation.mark.extend({
-    addInputRules() {
-      const rules = this.parent?.() ?? [];
-      for (const rule of rules) {
-        const { handler } = rule;
-        rule.handler = (typed) => {
-          const { state, range, match } = typed;
-          const isText =
-            /^\s|\s$/.test(match.at(-1) ?? "") ||
-            NAME_IN_CODE.test(match[0]) ||
-            state.doc.rangeHasMark(range.from, range.to, state.schema.mark("code"));
-          return isText ? null : handler(typed);
-        };
-      }
-      return rules;
-    },
-  });
-  return createStyleSpecFromTipTapMark(mark, "boolean");
-}
 
 /** All that a page can hold. */
 export const pageSchema = BlockNoteSchema.create({
