@@ -23,6 +23,7 @@ test.each([
   "1. May\n2. May\n4. May",
   "^\\d+\\.\\*$ and C:\\_old_\\ana, \\\\server\\_2026\\files",
   "docker run \\\n  -p 80:80 \\\n  image",
+  "C:\\Users\\ana\\_old_ and https://a.example/b, \\\\server\\new \nat www.b.example, ^\\d+\\.ts$",
   "Dear <name>, a < b > c, a List<String>, R&D",
   "Booking.com, README.md, main.rs",
   "见https://a.example/北京，5*6*7。",

@@ -71,7 +71,7 @@ function restore(tree: Root, source: string): void {
     const own = sourceOf(node);
     switch (node.type) {
       case "text": {
-        const text = words.hasOtherBackslash ? own.replace(/\n[ \t>]+/g, "\n") : "";
+        const text = words.hasOtherBackslash ? own.replace(/[ \t]*\n[ \t>]*/g, "\n") : "";
         return [text.replace(ESCAPE, "$1") === node.value ? textNode(text) : node];
       }
       case "break":
@@ -83,8 +83,6 @@ function restore(tree: Root, source: string): void {
         return NAME.test(before + own) ? [signs, ...node.children, signs] : [node];
       }
       case "link":
-        // Found by the parser itself, which takes too much for an address.
-        if (!node.position) return node.children;
         return /^<mailto:|^<[^:]+>$/.test(own) ? [textNode("<"), node, textNode(">")] : [node];
       case "linkReference":
       case "imageReference": {
@@ -129,6 +127,8 @@ function restore(tree: Root, source: string): void {
 function asWritten(this: Processor) {
   const data = this.data();
   data.micromarkExtensions = [...(data.micromarkExtensions ?? []), writtenSigns];
+  // They look for addresses once more, take too much for one, and lose where the words beside it stood.
+  for (const extension of data.fromMarkdownExtensions?.flat() ?? []) delete extension.transforms;
   return (tree: Root, file: object) => restore(tree, String(file));
 }
 

@@ -77,7 +77,8 @@ const plainPieces = (text: string) =>
  */
 export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
   const lines = content.split(/\r\n?|\n/);
-  const isCostly = !live && isTooCostly(lines.join("\n"));
+  const whole = lines.join("\n");
+  const isCostly = !live && isTooCostly(whole);
   const complete = isCostly ? withDefinitions(lines) : (piece: string) => piece;
   const pieces: MarkdownPiece[] = [];
   let start = 0;
@@ -108,7 +109,7 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
     const line = lines[index] ?? "";
     const [, indent, marker, info = ""] = FENCE.exec(line) ?? [];
     if (!marker) {
-      if (!live && !isCostly && DEFINITION.test(line)) return [{ kind: "prose", text: content }];
+      if (!live && !isCostly && DEFINITION.test(line)) return [{ kind: "prose", text: whole }];
       if (mayCutBefore(line, lines[index - 1] ?? "", size, live)) endProse(index);
       size += line.length;
       continue;
@@ -124,7 +125,7 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
       start = closing + 1;
     } else if (lines.slice(index + 1, closing + 1).some(isUnindented)) {
       // Whether this fence belongs to a list, and so where it ends, only the parser can tell.
-      if (!live && !isCostly) return [{ kind: "prose", text: content }];
+      if (!live && !isCostly) return [{ kind: "prose", text: whole }];
       if (live) break;
     }
     index = closing;
