@@ -9,6 +9,7 @@ import { Notice } from "@renderer/kit/notice";
 import { onDemand } from "@renderer/kit/on-demand";
 import { Page } from "@renderer/kit/page";
 import { Waiting } from "@renderer/kit/waiting";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { LastReadsContext } from "@renderer/records/last-reads";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -31,13 +32,15 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const { snapshot, error, busy, backupSaved } = useStore(store);
   const { connection } = useContentConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
-  /** Of the page that was last to be saved. */
-  const [lines, setLines] = useState(0);
+  /** The page that was last to be saved. */
+  const [saved, setSaved] = useState({ id: "", lines: 0 });
+  const shownId = useContentNavigation((state) => state.displayed?.pageId) ?? saved.id;
   useEffect(() => follow(), [follow]);
 
   async function command(change: ContentCommand) {
     if (!canWrite) return false;
-    setLines(change.type === "save-page" ? flattenBlocks(change.document ?? []).length : 0);
+    const { id = "", document = null } = change.type === "save-page" ? change : {};
+    setSaved({ id, lines: flattenBlocks(document ?? []).length });
     return run(() => oruDesktop.content.command(workspaceId, change));
   }
   const retry = () => run(() => oruDesktop.content.get(workspaceId));
@@ -47,12 +50,12 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   );
 
   const total = error === "limit" ? snapshot?.pages.length : undefined;
-  const isTooLong = error === "invalid" && lines > MAX_BLOCKS;
+  const isTooLong = error === "invalid" && saved.lines > MAX_BLOCKS;
 
   const content = snapshot && { snapshot, busy, canWrite, command, run };
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      {error && (
+      {error && !(isTooLong && shownId !== saved.id) && (
         <Notice
           variant="bad"
           className="mx-4 mt-3"
@@ -66,7 +69,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
           }
         >
           {isTooLong
-            ? t("workspaceContent.errors.lines", { total: lines })
+            ? t("workspaceContent.errors.lines", { total: saved.lines })
             : t(contentErrorText(error, total), { total })}
         </Notice>
       )}
