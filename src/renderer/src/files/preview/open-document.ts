@@ -69,6 +69,8 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
   let savedContent = "";
   let badgeTimer: ReturnType<typeof setTimeout> | undefined;
   let isDirty = false;
+  /** Asked for while another save was under way, which has an older text. */
+  let savesAgain = false;
   let stopHeeding = () => {};
 
   function reportDirty(text: string): void {
@@ -147,6 +149,7 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
 
   async function save(): Promise<void> {
     const text = buffer.flush() ?? get().text;
+    savesAgain = get().status === "saving";
     if (get().status !== "ready" || !get().isUtf8 || text === get().savedText) return;
     const content = toFileContent(text, savedContent);
     clearTimeout(badgeTimer);
@@ -167,6 +170,7 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
     } finally {
       set({ status: "ready" });
     }
+    if (savesAgain && isOpen) await save();
   }
 
   /** To what the disk has, which may be newer than what the edits began from. */

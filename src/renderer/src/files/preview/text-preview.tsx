@@ -83,8 +83,8 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
   }
 
   const badge = (justSaved || dirty) && (
-    <Badge variant={justSaved ? "good" : "warn"} className={hasPreview ? "@max-xs:sr-only" : undefined}>
-      {t(justSaved ? "files.preview.savedBadge" : "files.preview.modifiedBadge")}
+    <Badge variant={dirty ? "warn" : "good"} className={hasPreview ? "@max-xs:sr-only" : undefined}>
+      {t(dirty ? "files.preview.modifiedBadge" : "files.preview.savedBadge")}
     </Badge>
   );
   const controls = (
