@@ -24,7 +24,8 @@ function spokenText({ content }: ChatMessage): string {
   const words = prose
     .join(" ")
     .slice(0, MAX_READ_CHARS)
-    .replace(/\]\([^)\s]*\)|[[*`#|]/g, "")
+    .replace(/\[([^[\]]*)\]\([^)\s]*\)/g, "$1")
+    .replace(/(?<!\w)[*`#|]+|[*`#|]+(?!\w)/g, "")
     .trim();
   return words.length > MAX_SPOKEN_CHARS ? `${words.slice(0, MAX_SPOKEN_CHARS)}…` : words;
 }
