@@ -27,6 +27,9 @@ test.each([
   "Dear <name>, a < b > c, a List<String>, R&D",
   "Booking.com, README.md, main.rs",
   "见https://a.example/北京，5*6*7。",
+  "双人房*2、单人房*1，2人*3晚*500元",
+  "早餐*、晚餐*，酒店****，温泉****",
+  "15. 3. 2027 Abflug\n17. 3. 2027 Ankunft",
 ])("%j reads as it was written, in an answer and on a page", (written) => {
   const words = (text: string | null) => text?.replace(/\s+/g, " ").trim();
   const { container } = renderWithTexts(<MarkdownRenderer content={written} />);
@@ -40,6 +43,7 @@ test.each([
   '**Click "Save"**: then wait. The option is **"strict"**.',
   "**src/components/**: the parts (of **main()**, *main()*)",
   '*"Now"*, she said, and *"then"*.',
+  "共**3**晚，*很好*的酒店",
   "**Note:** `a`**`b`**`c`, **S**imple, **(new)** and **50%**",
 ])("%j keeps its styles", (written) => {
   const { container } = renderWithTexts(<MarkdownRenderer content={written} />);

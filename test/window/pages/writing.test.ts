@@ -324,9 +324,9 @@ test("dates, addresses and the like stay as they are typed, though their signs o
 test("days stay what they are, and the keyboard stays with the text when a button is pressed or a move taken back", async () => {
   const { page, editor, button, status, stored, titleField, addPage, pageErrors } = await openPages();
   await addPage("Days");
-  await page.keyboard.type("20. April\n23. April\n1. Mai\n3. Mai\n[] Boots\nMaps");
+  await page.keyboard.type("20. April\n23. April\n1. Mai\n3. Mai\n1. 5. 2027: Pico\n[] Boots\nMaps");
   await status("Unsaved changes");
-  await button("Save page").click();
+  await button("Save page").dblclick();
   await page.keyboard.type(" and coat");
   await editor.getByRole("checkbox").first().click();
   await page.keyboard.type("s");
@@ -343,7 +343,7 @@ test("days stay what they are, and the keyboard stays with the text when a butto
   await page.keyboard.press("Control+z");
   await page.keyboard.type("!");
   await page.keyboard.press("Control+s");
-  const body = "20. April\n\n23. April\n\n1. Mai\n\n3. Mai\n\n* [x] Boots!\n* [ ] Maps and coats\n";
+  const body = "20. April\n\n23. April\n\n1. Mai\n\n3. Mai\n\n1. 5. 2027: Pico\n\n* [x] Boots!\n* [ ] Maps and coats\n";
   await expect.poll(async () => (await stored("Days")).body).toBe(body);
 
   // The address of a link counts with a press elsewhere, too.

@@ -1,3 +1,4 @@
+import { MONTH } from "@renderer/util/day-number";
 import { addressesIn } from "@renderer/util/web-address";
 import type { Definition, List, Nodes, Parents, PhrasingContent, Root, Text } from "mdast";
 import remarkGfm from "remark-gfm";
@@ -11,6 +12,7 @@ const CODE = /`[^`]*`/g;
  */
 const OTHER_BACKSLASH =
   /(?<!\\)(?:\\\\)*\\[a-z\d]|(?<![^\s"'(])\\\\[\w.$-]+\\(?!\\)|(?<![\p{L}\p{N}])[a-z]:\\(?!\\)/iu;
+const ITEM_NUMBER = /^\d+[.)]\s+/;
 const ESCAPE = /\\([!-/:-@[-`{-~])/g;
 /** A command that goes on in the next line. */
 const JOINED_COMMAND = / \\\n(?:[ \t]+|[-|&])/;
@@ -57,11 +59,12 @@ function restore(tree: Root, source: string): void {
     if ("children" in node) node.children.forEach(findReferences);
   }
 
-  /** Where they don't count on, as in a list of days, each item has its own. */
+  /** Where they don't count on, or are those of days, each item has its own. */
   function keepNumbers({ start, children }: List): void {
     const numbers = children.map((item) => Number.parseInt(sourceOf(item), 10));
+    const areDays = children.every((item) => MONTH.test(sourceOf(item).replace(ITEM_NUMBER, "")));
     const countsOn = numbers.every((number, index) => number === (start ?? 1) + index);
-    if (countsOn || numbers.every((number) => number === 1)) return;
+    if (!areDays && (countsOn || numbers.every((number) => number === 1))) return;
     for (const [index, item] of children.entries())
       item.data = { hProperties: { value: String(numbers[index]) } };
   }
@@ -104,6 +107,21 @@ function restore(tree: Root, source: string): void {
         if (!referred.has(node.identifier))
           return [{ type: "paragraph", children: withLinks(textNode(own)) }];
         return node.type === "definition" ? [] : [node];
+      case "listItem": {
+        const [inner, ...others] = node.children;
+        const isList = inner?.type !== "list" || !inner.ordered || inner.children.length > 1;
+        if (isList || inner.position?.start.line !== node.position?.start.line) return [node];
+        // A day, as in "15. 3. 2027", is no list within another.
+        const [number = ""] = ITEM_NUMBER.exec(sourceOf(inner)) ?? [sourceOf(inner)];
+        const [words, ...below] = inner.children[0]?.children ?? [];
+        const text = [textNode(number), ...(words?.type === "paragraph" ? words.children : [])];
+        return [
+          {
+            ...node,
+            children: [{ type: "paragraph", children: joined(text) }, ...below, ...others],
+          } as Nodes,
+        ];
+      }
       case "list":
         if (node.ordered) keepNumbers(node);
     }

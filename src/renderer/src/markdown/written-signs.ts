@@ -5,8 +5,10 @@ type Construct = Exclude<NonNullable<Syntax["text"]>[number], unknown[] | undefi
 
 /** Where words are divided by blanks, a star between two letters belongs to them: "Kund*innen", "x**2". */
 const IN_WORD = /^[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}]{2}$/u;
+/** Chinese words have no blanks, but those around a number mean one, as in "2人*3晚". */
+const BY_NUMBER = /^(?:\p{L}\d|\d\p{L})$/u;
 /** What stands around one in "src/*.ts", "(*)", "^_^", "Hotel ****, Horta" or "(1+2)*(3+4)". */
-const NO_START = /^(?:["'/]["'/.]|([^\s`])\1|\))|[,;:!?)]$/;
+const NO_START = /^(?:["'/]["'/.]|([^\s`])\1|\))|[,;:!?)、，；：！？）。]$/;
 const NO_END = /^(?:["'/]["'/]|\(\)|([^\s`)])\1)$/;
 /** Two can end there, as in "**src/**: the parts". */
 const NO_SINGLE_END = /^\/[.,;:)]$/;
@@ -22,10 +24,10 @@ const style: Construct = {
     const before = signOf(this.previous);
     const end: typeof ok = (code) => {
       const around = before + signOf(code);
-      const isInWord = IN_WORD.test(around);
       const signs = this.events.at(-1)?.[1];
       if (!signs) return ok(code);
       const isSingle = signs.end.offset - signs.start.offset === 1;
+      const isInWord = IN_WORD.test(around) || (isSingle && BY_NUMBER.test(around));
       if (isInWord || NO_START.test(around)) signs._open = false;
       // Two may end within a word, as in "**S**imple".
       const isWithin = isInWord && (isSingle || /\d$/.test(around));

@@ -1,11 +1,20 @@
 import { defaultBlockSpecs, type Extension } from "@blocknote/core";
+import { MONTH } from "@renderer/util/day-number";
 
 const { numberedListItem } = defaultBlockSpecs;
 
 type Rule = NonNullable<Extension["inputRules"]>[number];
 
-/** A line with its number: what counts on is the item of a list. All else is text, such as a day, which would become another. */
-const replace: Rule["replace"] = ({ match, editor }) => {
+/** The id of the item whose number was typed, and not given by the list. */
+let typedItem = "";
+
+/**
+ * A line with its number: what counts on is the item of a list. All else is text, such as a day, which would become another. Its
+ * month may follow only when it is an item already.
+ */
+const replace: Rule["replace"] = ({ match: [words, number], editor }) => {
+  if (!number && !MONTH.test(words.trim())) return undefined;
+  const { block } = editor.getTextCursorPosition();
   const { $from } = editor.prosemirrorState.selection;
   /** Of the lines down to this one, with 0 for those that are no items. */
   const numbers: number[] = [];
@@ -17,11 +26,20 @@ const replace: Rule["replace"] = ({ match, editor }) => {
   const own = numbers.pop();
   const goesOn = !!numbers.at(-1);
   const next = (numbers.findLast(Boolean) ?? 0) + 1;
-  const typed = Number(match[1]);
-  if ($from.parent.type.name === "heading") return undefined;
-  if (own ? typed === own : typed === next || (typed === 1 && !goesOn))
+  const typed = Number(number);
+  const isTyped = block.id === typedItem;
+  if (!own && block.type !== "paragraph") return undefined;
+  if (own ? typed === own && !isTyped : typed === next || (typed === 1 && !goesOn)) {
+    typedItem = block.id;
     return { type: "numberedListItem", props: { start: goesOn || typed === 1 ? undefined : typed } };
-  if (own) editor.updateBlock(editor.getTextCursorPosition().block, { type: "paragraph" });
+  }
+  // Once the space is there that is being typed now.
+  if (own && (number || isTyped))
+    queueMicrotask(() => {
+      editor.updateBlock(block, { type: "paragraph" });
+      const { tr, selection } = editor.prosemirrorState;
+      if (isTyped) editor.prosemirrorView.dispatch(tr.insertText(`${own}. `, selection.$from.start()));
+    });
   return undefined;
 };
 
@@ -29,6 +47,6 @@ export const countingListItem: typeof numberedListItem = {
   ...numberedListItem,
   extensions: numberedListItem.extensions?.map((keys) => (context) => {
     const own = typeof keys === "function" ? keys(context) : keys;
-    return { ...own, inputRules: own.inputRules?.map(({ find }) => ({ find, replace })) };
+    return { ...own, inputRules: own.inputRules && [{ find: /^\s?(?:(\d+)\.|\p{L}+[:,]?)\s$/u, replace }] };
   }),
 };
