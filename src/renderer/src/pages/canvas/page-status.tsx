@@ -42,7 +42,7 @@ export function PageStatus(props: PageStatusProps) {
 
   const words = [t(statusText(props)), hosted && t(contentPrivacyLabel(hosted))];
   return (
-    <Toolbar className="mt-1 mb-4 min-h-7">
+    <Toolbar className="mt-1 mb-4 min-h-7" data-beside-text>
       <p className="small quiet" role="status">
         {words.filter(Boolean).join(" · ")}
       </p>
@@ -54,6 +54,8 @@ export function PageStatus(props: PageStatusProps) {
           <Button
             variant="primary"
             size="short"
+            // A press on a disabled button takes the keyboard away.
+            className="disabled:pointer-events-none"
             disabled={busy || writing.inConflict || !writing.page.title.trim()}
             onClick={writing.save}
           >

@@ -42,6 +42,7 @@ export function TitleBlock({
         />
         <input
           ref={titleField}
+          data-title
           className={
             embedded ? "title min-w-0 flex-1" : "greeting min-w-0 flex-1 rounded-control text-ellipsis"
           }
