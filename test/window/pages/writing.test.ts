@@ -343,7 +343,8 @@ test("days stay what they are, and the keyboard stays with the text when a butto
   await page.keyboard.press("Control+z");
   await page.keyboard.type("!");
   await page.keyboard.press("Control+s");
-  const body = "20. April\n\n23. April\n\n1. Mai\n\n3. Mai\n\n1. 5. 2027: Pico\n\n* [x] Boots!\n* [ ] Maps and coats\n";
+  const body =
+    "20. April\n\n23. April\n\n1. Mai\n\n3. Mai\n\n1. 5. 2027: Pico\n\n* [x] Boots!\n* [ ] Maps and coats\n";
   await expect.poll(async () => (await stored("Days")).body).toBe(body);
 
   // The address of a link counts with a press elsewhere, too.

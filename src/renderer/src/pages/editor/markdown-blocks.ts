@@ -59,7 +59,10 @@ function proseBlocks(source: string, lineEnd: string): PageBlock[] {
     const columns = Math.max(...table.children.map((row) => row.children.length));
     if (columns > MAX_TABLE_COLUMNS || table.children.length > MAX_TABLE_ROWS)
       return codeBlock(sourceOf(table));
-    const rows = table.children.map((row) => ({
+    // Markdown has no table without a head: an empty one stands for none.
+    const hasHead =
+      table.children.length === 1 || table.children[0]?.children.some((cell) => cell.children[0]);
+    const rows = table.children.slice(hasHead ? 0 : 1).map((row) => ({
       cells: row.children.map((cell, column) => ({
         type: "tableCell",
         props: { textAlignment: table.align?.[column] ?? "left" },
@@ -67,7 +70,7 @@ function proseBlocks(source: string, lineEnd: string): PageBlock[] {
       })),
     }));
     const columnWidths = Array(columns).fill(null);
-    return blockOf("table", { type: "tableContent", columnWidths, headerRows: 1, rows });
+    return blockOf("table", { type: "tableContent", columnWidths, ...(hasHead && { headerRows: 1 }), rows });
   }
 
   function blocksOf(nodes: RootContent[]): PageBlock[] {
