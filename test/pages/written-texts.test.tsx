@@ -84,3 +84,52 @@ test("a quoted mail keeps its lines, and the table in it", () => {
   const table = "<blockquote>Prices<table><tr><td>Room</td><td>2</td></tr></table></blockquote>";
   expect(pasted(table).map(({ type }) => type)).toEqual(["paragraph", "table"]);
 });
+
+test.each([
+  ["a day", "23. April"],
+  ["a temperature", "    - 5 °C"],
+  ["an age", "> 18"],
+  ["several days", "10. March\n12. March"],
+])("%s in a cell keeps its first signs", (_name, written) => {
+  const blocks = pastedBlocks((type) => (type === "text/plain" ? written : ""), true, true);
+  expect(blocks.map((block) => [block.type, blockText(block)])).toEqual([["paragraph", written]]);
+});
+
+const wideRow = (cell: string) => `<tr>${`<td>${cell}</td>`.repeat(32)}</tr>`;
+const stay = "<tr><td>Arrival</td><td>10. March</td></tr><tr><td>Nights</td><td>2</td></tr>";
+
+test.each([
+  [
+    "days that don't follow each other",
+    '<ol start="10"><li value="10">March</li><li value="15">March</li><li value="12">March</li></ol>',
+    ["paragraph: 10. March", "paragraph: 15. March", "paragraph: 12. March"],
+  ],
+  [
+    "a list",
+    '<ol start="3"><li>Mix</li><li>Fry</li></ol>',
+    ["numberedListItem: Mix", "numberedListItem: Fry"],
+  ],
+  [
+    "a mail that is laid out in tables",
+    `<table><tr><td><h1>Your stay</h1></td></tr><tr><td><table>${stay}</table></td></tr><tr><td>Bye</td></tr></table>`,
+    ["heading: Your stay", "table: Arrival10. MarchNights2", "paragraph: Bye"],
+  ],
+  [
+    "a note with real ends of lines",
+    '<div style="white-space: pre-wrap">Leave at <b>8</b>\nArrive at 9</div>',
+    ["paragraph: Leave at 8\nArrive at 9"],
+  ],
+  [
+    "lines within a part",
+    "<div>Dear Ada,<div>thanks.</div>Bea</div>",
+    ["Dear Ada,", "thanks.", "Bea"].map((line) => `paragraph: ${line}`),
+  ],
+  [
+    "a table that no page can hold",
+    `<table>${wideRow("1")}${wideRow("2")}</table>`,
+    [`codeBlock: |${" 1 |".repeat(32)}\n|${" 2 |".repeat(32)}`],
+  ],
+])("%s is pasted as it reads", (_name, html, shown) => {
+  const blocks = pastedBlocks((type) => (type === "text/html" ? html : "as\ntext"), false);
+  expect(blocks.map((block) => `${block.type}: ${blockText(block)}`)).toEqual(shown);
+});

@@ -1,9 +1,10 @@
 import { BlockNoteEditor } from "@blocknote/core";
-import type { PageDocument } from "@shared/content/page-document";
+import { MAX_TABLE_COLUMNS, type PageBlock, type PageDocument } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
-import { type PageEditor, pageSchema } from "./editor-schema";
-import { isPageLink } from "./markdown-words";
-import { normaliseDocument } from "./normalise-document";
+import { type EditorBlock, type PageEditor, pageSchema } from "./editor-schema";
+import { isPageLink, textItem } from "./markdown-words";
+import { normaliseBlock, normaliseDocument } from "./normalise-document";
+import { tableText } from "./stored-document";
 
 const STYLES = "a|b|code|del|em|i|s|strike|strong|u";
 const BLOCKS = "blockquote|br|col|colgroup|h[1-6]|li|ol|p|pre|table|tbody|td|tfoot|th|thead|tr|ul";
@@ -15,6 +16,18 @@ const OTHER_LINE = new RegExp(`^[ \\t]*((?:${OTHER}[^<>\\n]*>[ \\t]*)+)$`, "gim"
 
 let reader: PageEditor | undefined;
 
+/** A table that is too wide for a page is code there. */
+const heldBlocks = (block: EditorBlock) =>
+  normaliseBlock(block).map((own): PageBlock => {
+    if (own.type !== "table" || own.content.columnWidths.length <= MAX_TABLE_COLUMNS) return own;
+    return {
+      ...own,
+      type: "codeBlock",
+      props: { language: "" },
+      content: [textItem(tableText(own.content))],
+    };
+  });
+
 /** What a page can hold of a document, in which nothing runs or is loaded. */
 export function htmlBlocks(body: HTMLElement): PageDocument {
   // The editor would make a table as wide or as high as any cell claims to be.
@@ -24,7 +37,7 @@ export function htmlBlocks(body: HTMLElement): PageDocument {
   for (const aligned of body.querySelectorAll<HTMLElement>("[align]"))
     aligned.style.textAlign = aligned.getAttribute("align") ?? "";
   reader ??= BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink: isPageLink } });
-  return normaliseDocument(reader.tryParseHTMLToBlocks(body.innerHTML));
+  return normaliseDocument(reader.tryParseHTMLToBlocks(body.innerHTML), heldBlocks);
 }
 
 /** The blocks of markup within a Markdown text, or nothing if a page can hold none of it. */

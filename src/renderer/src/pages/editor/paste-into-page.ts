@@ -8,12 +8,22 @@ import { pastedBlocks } from "./pasted-blocks";
 import { insertReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
 
-/** It would stand indented below an empty line. */
-const WHOLE_PAGE = /^(<div [^>]*data-node-type="blockGroup" data-pm-slice=")0 0/;
+/** The blocks that were copied in a page, in a form that the editor takes up whole. */
+function ownBlocks(copied: string): string {
+  const { body } = new DOMParser().parseFromString(copied, "text/html");
+  const group = body.querySelector<HTMLElement>(":scope > .bn-block-group");
+  if (!group) return copied;
+  // Indented lines that were copied without the one above them.
+  const indented = body.querySelectorAll(".bn-block > .bn-block-group:first-child");
+  for (const lines of indented) lines.closest(".bn-block-outer")?.replaceWith(...lines.children);
+  const slice = group.dataset.pmSlice ?? "";
+  // A whole page would stand indented below an empty line.
+  group.dataset.pmSlice = indented.length > 0 ? slice.replace(/^\d+/, "3") : slice.replace(/^0 0/, "1 1");
+  return body.innerHTML;
+}
 
 /** Lists, tables and the like stand below the words in whose line they are pasted, and what is written next below a table. */
-function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInWords: boolean): void {
-  const isInTable = editor.getTextCursorPosition().block.type === "table";
+function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInWords: boolean, isInTable: boolean): void {
   const line = isInTable ? [] : [blockOf("paragraph", [])];
   const below = isInWords && blocks[0]?.type !== "paragraph" ? [...line, ...blocks] : blocks;
   const lines = blocks.at(-1)?.type === "table" ? [...below, ...line] : below;
@@ -31,13 +41,15 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
   const own = read("blocknote/html");
   const reference = parseReferenceURL(text);
   const { $from, $to } = editor.prosemirrorState.selection;
-  const isInWords = $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
+  const { type } = editor.getTextCursorPosition().block;
+  const isInTable = type === "table";
+  const isInWords = isInTable || $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
   // Code takes text only.
-  if (editor.getTextCursorPosition().block.type === "codeBlock") editor.pasteText(text);
+  if (type === "codeBlock") editor.pasteText(text);
   else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
-  else if (own) editor.pasteHTML(own.replace(WHOLE_PAGE, "$11 1"), true);
+  else if (own && !(isInTable && read("text/html").includes("<ol"))) editor.pasteHTML(ownBlocks(own), true);
   else if (splitMarkdown(text).some(({ kind }) => kind === "plain")) editor.pasteText(text);
-  else pasteBlocks(editor, pastedBlocks(read, isInWords), isInWords);
+  else pasteBlocks(editor, pastedBlocks(read, isInWords, isInTable), isInWords, isInTable);
   // The cells that were pasted stay selected, and the next letter would take their place.
   const { selection } = editor.prosemirrorState;
   if ("$headCell" in selection) editor._tiptapEditor.commands.setTextSelection(selection.to - 1);

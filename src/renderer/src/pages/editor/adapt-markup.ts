@@ -1,0 +1,62 @@
+const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6, blockquote";
+const HAS_LINE_ENDS = /white-space(-collapse)?:\s*(pre|break-spaces)/;
+
+/** What stood in another part, such as a list that a page can't hold. */
+function plainPart({ childNodes }: Element, name = "div"): HTMLElement {
+  const part = document.createElement(name);
+  part.append(...childNodes);
+  return part;
+}
+
+/** Mails are laid out in tables of tables. A single cell is no table either, but words to write on from. */
+function keepTable(table: Element): void {
+  const cells = Array.from(table.querySelectorAll(":scope > * > tr > *"));
+  if (cells.length === 1 || table.querySelector("table"))
+    table.replaceWith(...cells.map((cell) => plainPart(cell)));
+}
+
+/** A list of a page counts on, and a cell has none. There, numbers such as days are words. */
+function keepNumbers(list: HTMLOListElement, isInCell: boolean): void {
+  const items = Array.from(list.querySelectorAll<HTMLLIElement>(":scope > li"));
+  let next = list.start;
+  for (const item of items) {
+    item.value ||= next;
+    next = item.value + 1;
+  }
+  const countsOn = items.every(({ value }, index) => value === list.start + index);
+  if (countsOn && !(isInCell && items.length > 1)) return;
+  for (const item of items) {
+    (item.querySelector(":scope > p") ?? item).prepend(`${item.value}. `);
+    item.replaceWith(plainPart(item));
+  }
+  list.replaceWith(...list.childNodes);
+}
+
+/** Cells and quotes have a line for each paragraph. Without an end between them, their words would run together. */
+function keepLines(part: Element): void {
+  for (const line of part.querySelectorAll(LINES))
+    line.replaceWith(document.createElement("br"), ...line.childNodes, document.createElement("br"));
+  part.innerHTML = part.innerHTML
+    .trim()
+    .replace(/(?:\s*<br[^>]*>\s*)+/g, "<br>")
+    .replace(/^<br>|<br>$/g, "");
+}
+
+/** Brings what a page can't hold, or would read otherwise, into a form that keeps its words apart. */
+export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
+  // Coloured code among other parts of a page. The text of a mail can be preformatted as well.
+  for (const block of body.querySelectorAll("pre:has(> span):not(:has(code))"))
+    block.innerHTML = `<code>${block.innerHTML}</code>`;
+  for (const part of body.querySelectorAll("[style*=white-space]:not(pre, :has(pre))"))
+    if (HAS_LINE_ENDS.test(part.getAttribute("style") ?? ""))
+      part.innerHTML = part.innerHTML.replace(/\n(?![^<]*>)/g, "<br>");
+  // A quote of a page has no lists or tables. Those of a mail matter more than that it was quoted.
+  for (const quote of body.querySelectorAll("blockquote:has(li, pre, table)"))
+    quote.replaceWith(plainPart(quote));
+  body.querySelectorAll("table").forEach(keepTable);
+  for (const list of body.querySelectorAll("ol")) keepNumbers(list, isInCell || !!list.closest("td, th"));
+  body.querySelectorAll("td, th, blockquote").forEach(keepLines);
+  // Words that follow a plain part would run into it.
+  for (const part of body.querySelectorAll(`div:not(:has(${LINES}, pre, table))`))
+    if (part.textContent?.trim()) part.replaceWith(plainPart(part, "p"));
+}
