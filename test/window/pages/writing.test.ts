@@ -448,6 +448,30 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await editor.getByText("Dear Ada Example").waitFor();
 });
 
+test("what is cut from an indented line on comes back whole, and words are copied without Markdown", async () => {
+  const { page, editor, status, stored, addPage, titleField } = await openPages();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await addPage("Horta");
+  await page.keyboard.type("- Hotels\n");
+  await press("Tab");
+  await page.keyboard.type("Azor\n");
+  await press("Shift+Tab");
+  await page.keyboard.type("Ferries\nTaxis\n\nBook at www.azor.example");
+  await press("ArrowUp", "End", "Shift+ArrowUp", "Shift+ArrowUp", "Shift+Home", "Control+x");
+  await press("Control+End", "Enter", "Control+v", "Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Horta")).body).toMatch(/example\n\n\* Azor\n\* Ferries\n\* Taxis\n$/);
+
+  await editor.getByText("Book at").click({ position: { x: 2, y: 5 } });
+  await press("Home", "Shift+End", "Control+x");
+  await titleField.fill("");
+  await press("Control+v", "End");
+  await page.keyboard.type(" now");
+  expect(await titleField.inputValue()).toBe("Book at www.azor.example now");
+});
+
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {
   const { page, editor, status, stored, addPage } = await openPages();
   const paste = (data: Record<string, string>) =>

@@ -4,6 +4,7 @@ import { withoutPiledMarks } from "@renderer/util/piled-marks";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { writeInAddedCells } from "./added-cells";
+import { copiedWords } from "./copied-words";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import { indentLines } from "./indent-lines";
 import { lineBelowTable } from "./line-below-table";
@@ -40,7 +41,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
     animations: false,
     extensions: [
       ...[lineBelowTable, indentLines(), writeInAddedCells(), pageStart()],
-      ...[typedLinks(), typedStyles(), linkForm()],
+      ...[typedLinks(), typedStyles(), linkForm(), copiedWords()],
     ],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {

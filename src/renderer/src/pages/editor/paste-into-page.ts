@@ -44,7 +44,7 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
   const { type } = editor.getTextCursorPosition().block;
   const isInTable = type === "table";
   const isInWords = isInTable || $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
-  // Code takes text only.
+  // Code takes text only, and a cell has no lists to keep numbers.
   if (type === "codeBlock") editor.pasteText(text);
   else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
   else if (own && !(isInTable && read("text/html").includes("<ol"))) editor.pasteHTML(ownBlocks(own), true);
