@@ -2,7 +2,6 @@ import { cx } from "@renderer/kit/class-names";
 import { nextFrame, workForASlice } from "@renderer/util/time-slices";
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import styles from "./gradual.module.css";
 
 const waiting = new Set<() => void>();
 let isWorking = false;
@@ -59,7 +58,7 @@ export function Gradual({ ref, heldHeight, className, children }: GradualProps) 
   return (
     <div
       ref={element}
-      className={cx(className, heldHeight && styles.gradual)}
+      className={cx(className, heldHeight && "[content-visibility:auto] [overflow-clip-margin:0.25rem]")}
       style={{
         containIntrinsicHeight: `auto ${heldHeight ?? "none"}`,
         height: drawn ? undefined : heldHeight,

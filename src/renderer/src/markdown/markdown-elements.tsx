@@ -20,9 +20,7 @@ import codeStyles from "./code/code.module.css";
 import { CodeScroll } from "./code/code-scroll";
 import { CopyButton } from "./code/copy-button";
 import { LineNumberedCode } from "./code/line-numbered-code";
-import { splitReadTruncationNote } from "./code/read-truncation-note";
 import { isRenderableSvg, SvgBlock } from "./code/svg-block";
-import styles from "./prose.module.css";
 
 export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["show"]>(() => {});
 
@@ -79,16 +77,6 @@ function PlainCode({ text }: { text: string }) {
   );
 }
 
-function FencedCode({ body, language }: { body: string; language: string }) {
-  const { code, note } = splitReadTruncationNote(body);
-  return (
-    <code className={`language-${language}`}>
-      <LineNumberedCode content={code} language={language} />
-      {note && <span className={codeStyles.codeNote}>{note}</span>}
-    </code>
-  );
-}
-
 export const CodeBlock = memo(function CodeBlock({ text, language }: { text: string; language: string }) {
   const onContextMenu = useCodeMenu(text);
   const body = text.endsWith("\n") ? text.slice(0, -1) : text;
@@ -96,8 +84,14 @@ export const CodeBlock = memo(function CodeBlock({ text, language }: { text: str
   if (isRenderableSvg(text)) return <SvgBlock key={body} raw={body} />;
   return (
     <div className={cx("flex items-start", codeStyles.codeBox)}>
-      <CodeScroll onContextMenu={onContextMenu}>
-        {language ? <FencedCode body={body} language={language} /> : <PlainCode text={text} />}
+      <CodeScroll className="min-w-0 flex-1 p-3" onContextMenu={onContextMenu}>
+        {language ? (
+          <code className={`language-${language}`}>
+            <LineNumberedCode content={body} language={language} />
+          </code>
+        ) : (
+          <PlainCode text={text} />
+        )}
       </CodeScroll>
       <CopyButton text={text} className="m-2" />
     </div>
@@ -114,7 +108,7 @@ export const MARKDOWN_ELEMENTS: Components = {
   pre: ({ children }) => <CodeBlock text={extractCodeText(children)} language={languageOf(children)} />,
   code: ({ children }) => <PlainCode text={extractCodeText(children)} />,
   table: ({ node: _, ...attributes }) => (
-    <div ref={tabStopWhileScrollable} className={styles.tableScroll}>
+    <div ref={tabStopWhileScrollable} className="overflow-x-auto [--thumb:var(--color-scrollbar)]">
       <table {...attributes} />
     </div>
   ),

@@ -1,11 +1,9 @@
 import { getCodeEditorLanguageName, PLAIN_TEXT } from "@renderer/files/code-editor-language";
 import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
-import codeStyles from "@renderer/markdown/code/code.module.css";
 import { CodeScroll } from "@renderer/markdown/code/code-scroll";
 import { CopyButton } from "@renderer/markdown/code/copy-button";
-import { LineNumberedCode } from "@renderer/markdown/code/line-numbered-code";
-import { splitReadTruncationNote } from "@renderer/markdown/code/read-truncation-note";
+import { CodeNote, LineNumberedCode } from "@renderer/markdown/code/line-numbered-code";
 import { toolKind } from "@renderer/transcript/tool-kind";
 import { ChevronDown } from "lucide-react";
 import { useRef, useState } from "react";
@@ -95,12 +93,11 @@ interface CodeResultViewProps {
 }
 
 function CodeResultView({ content, language, onCollapse }: CodeResultViewProps) {
-  const { code, note } = splitReadTruncationNote(content.slice(0, MAX_CODE_RESULT_CHARS));
+  const code = content.slice(0, MAX_CODE_RESULT_CHARS);
   return (
     <CodeScroll className="bg-md-pre-bg px-3 py-2">
       <LineNumberedCode content={code} language={language} onFirstLineClick={onCollapse} />
-      {note && <span className={codeStyles.codeNote}>{note}</span>}
-      {content.length > MAX_CODE_RESULT_CHARS && <span className={codeStyles.codeNote}>…</span>}
+      {content.length > MAX_CODE_RESULT_CHARS && <CodeNote>…</CodeNote>}
     </CodeScroll>
   );
 }

@@ -1,8 +1,8 @@
+import { cx } from "@renderer/kit/class-names";
 import { LINES_PER_SHEET } from "@renderer/syntax/code-highlight";
 import { t } from "@shared/i18n/translate";
 import { memo } from "react";
 import { Gradual } from "../gradual";
-import styles from "./code.module.css";
 import { type Colours, colourAtOnce, useColouredSheets } from "./use-coloured-sheets";
 
 interface CodeLinesProps {
@@ -38,14 +38,20 @@ type SheetProps = ColouredTextProps & Omit<CodeLinesProps, "code"> & { firstNumb
 const Sheet = memo(function Sheet({ sign, firstNumber, onFirstLineClick, ...sheet }: SheetProps) {
   const gutter = sheet.text.split("\n").map((_, line) => sign ?? firstNumber + line);
   return (
-    <Gradual className={styles.codeSheet} heldHeight={firstNumber > 1 ? `${gutter.length}lh` : undefined}>
-      <span className={styles.codeGutter} data-gutter>
+    <Gradual
+      className="relative flex w-max min-w-full"
+      heldHeight={firstNumber > 1 ? `${gutter.length}lh` : undefined}
+    >
+      <span
+        className={cx("select-none", sign === undefined && "mr-4 w-(--gutter) text-right text-quiet")}
+        data-gutter
+      >
         {gutter.join("\n")}
       </span>
       <ColouredText {...sheet} />
       {onFirstLineClick && (
         <span
-          className={styles.codeFirstLine}
+          className="absolute inset-x-0 top-0 h-[1lh] cursor-pointer hover:bg-wash"
           aria-hidden
           data-tooltip={t("common.collapse")}
           onClick={onFirstLineClick}

@@ -42,7 +42,7 @@ export function SvgBlock({ raw }: { raw: string }) {
         <CopyButton text={raw} className="ml-auto" />
       </div>
       {showsSource ? (
-        <CodeScroll>
+        <CodeScroll className="p-3">
           <LineNumberedCode content={raw} language="svg" />
         </CodeScroll>
       ) : (

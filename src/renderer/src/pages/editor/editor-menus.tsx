@@ -54,12 +54,10 @@ function useAllowedAttributes(editor: PageEditor): void {
 /** Under "/" the kinds of blocks, and under "@" what the page can refer to. */
 export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusProps) {
   const { t } = useTranslation();
-  const isOpen = useExtensionState(SuggestionMenu, { editor, selector: (menu) => menu?.show === true });
+  const menu = useExtensionState(SuggestionMenu, { editor });
+  const isOpen = menu?.show === true;
   /** With a space behind it, the sign stands for itself, as in "1 / 2". */
-  const isOver = useExtensionState(SuggestionMenu, {
-    editor,
-    selector: (menu) => menu?.show === true && menu.query.startsWith(" "),
-  });
+  const isOver = isOpen && menu.query.startsWith(" ");
   useEffect(() => {
     if (isOver) editor.getExtension(SuggestionMenu)?.closeMenu();
   }, [editor, isOver]);

@@ -1,3 +1,4 @@
+import { cx } from "@renderer/kit/class-names";
 import { type ContextMenuItem, useContextMenu } from "@renderer/kit/context-menu";
 import { IconButton } from "@renderer/kit/icon-button";
 import { followReference, navigate, openReference, sourcePage } from "@renderer/references/follow-reference";
@@ -11,7 +12,6 @@ import type { Translate } from "@shared/i18n/translate";
 import { Ellipsis, Link2 } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import styles from "./reference-chip.module.css";
 
 interface ReferenceChipProps {
   reference: ShownReference;
@@ -21,6 +21,10 @@ interface ReferenceChipProps {
 
 type Ready = Extract<ReferenceResolution, { state: "ready" }>;
 
+const FRAME =
+  "my-1 inline-block w-full rounded-card border border-border px-3 pt-2 pb-3 align-top text-secondary";
+const INLINE_HEAD = "inline-flex bg-wash align-[-0.0625rem]";
+
 /** A link to other content inside a text. As a card or embedded, it also shows what it leads to. */
 export function ReferenceChip({ reference, editable, update }: ReferenceChipProps) {
   const { t } = useTranslation();
@@ -29,6 +33,7 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
   const [copyFailed, setCopyFailed] = useState(false);
   const { show, ContextMenuComponent } = useContextMenu();
   const isRecord = reference.authority === "zol";
+  const isInline = reference.view === "inline";
   const found =
     ready && (isRecord ? linkedTitle({ ...ready, reference: zolRecordReference(reference) }) : ready.title);
   const title = found || (!ready && !isRecord && reference.label) || t("contentReferences.reference");
@@ -39,16 +44,18 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the same menu opens by the button
     <span
-      className={styles.chip}
+      className={cx("select-none text-ui", !isInline && FRAME)}
       data-view={reference.view}
       data-reference={reference.itemId}
       contentEditable={false}
       onContextMenu={(event) => show(event, items)}
     >
-      <span className={styles.line}>
+      <span
+        className={cx("h-5.5 max-w-full items-center rounded-chip", isInline ? INLINE_HEAD : "-mx-1.5 flex")}
+      >
         <button
           type="button"
-          className={styles.title}
+          className="lineup close h-full cursor-pointer rounded-chip pr-1 pl-1.5 font-medium text-tone hover:bg-wash"
           data-tooltip={t("contentReferences.preview")}
           onClick={(event) => followReference(reference, event.shiftKey)}
         >
@@ -57,17 +64,19 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
         </button>
         <IconButton
           icon={Ellipsis}
-          className={styles.options}
+          className={cx("size-5.5 rounded-chip [&>.icon]:size-3", !isInline && "ml-auto")}
           label={t("contentReferences.referenceOptions")}
           onClick={(event) => show(event, items)}
         />
         {reference.revision > 0 && (
-          <span className={styles.note}>{t("changes.revision", { revision: reference.revision })}</span>
+          <span className="small quiet whitespace-nowrap pr-1.5 pl-0.5">
+            {t("changes.revision", { revision: reference.revision })}
+          </span>
         )}
       </span>
       {resolved && resolved.state !== "ready" && <Note>{t(UNRESOLVED_TEXTS[resolved.state])}</Note>}
       {copyFailed && <Note role="alert">{t("contentReferences.copyFailed")}</Note>}
-      {ready && reference.view !== "inline" && <Preview reference={reference} ready={ready} />}
+      {ready && !isInline && <Preview reference={reference} ready={ready} />}
       {ContextMenuComponent}
     </span>
   );
@@ -78,7 +87,7 @@ function Note({ role, children }: { role?: "alert"; children: string }) {
   return (
     <>
       {" "}
-      <span className={styles.note} role={role}>
+      <span className="quiet text-small/5" role={role}>
         {children}
       </span>
     </>
@@ -91,14 +100,17 @@ function Preview({ reference, ready }: { reference: ShownReference; ready: Ready
     reference.authority === "zol"
       ? t("zol.liveRead")
       : t(reference.revision > 0 ? "contentReferences.pinnedPreview" : "contentReferences.savedPreview");
+  const isCard = reference.view === "card";
   return (
-    <span className={styles.preview}>
+    <>
       <span className="small quiet block">{[ready.workspaceName, source].join(" · ")}</span>
-      <span className={styles.excerpt}>
-        <ReferenceExcerpt document={ready.document} body={ready.body} compact={reference.view === "card"} />
+      <span
+        className={cx("mt-1 block overflow-hidden", isCard ? "max-h-[5.2lh]" : "max-h-112 overflow-y-auto")}
+      >
+        <ReferenceExcerpt document={ready.document} body={ready.body} compact={isCard} />
       </span>
       {ready.truncated && <span className="small quiet block">{t("contentReferences.truncated")}</span>}
-    </span>
+    </>
   );
 }
 
