@@ -464,6 +464,12 @@ test("what is cut from an indented line on comes back whole, and words are copie
   await status("Saved in this workspace");
   expect((await stored("Horta")).body).toMatch(/example\n\n\* Azor\n\* Ferries\n\* Taxis\n$/);
 
+  // Back in its place, an item with those below it leaves the next one as it was.
+  await press("ArrowUp", "Tab", "End", "Shift+ArrowUp", "Shift+Home", "Control+x", "Control+v", "Control+s");
+  await expect
+    .poll(async () => (await stored("Horta")).body)
+    .toMatch(/\n\* Azor\n {2}\* Ferries\n\* Taxis\n$/);
+
   await editor.getByText("Book at").click({ position: { x: 2, y: 5 } });
   await press("Home", "Shift+End", "Control+x");
   await titleField.fill("");

@@ -22,10 +22,25 @@ function ownBlocks(copied: string): string {
   return body.innerHTML;
 }
 
+function isInWords({ prosemirrorState: { selection } }: PageEditor): boolean {
+  const { $from, $to } = selection;
+  return $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
+}
+
+/** Several lines stand above the one that they are pasted before. Their last one would run into its words. */
+function pasteAbove(editor: PageEditor): void {
+  const { $from, empty } = editor.prosemirrorState.selection;
+  const { block } = editor.getTextCursorPosition();
+  if (!empty || $from.parentOffset > 0 || $from.parent.content.size === 0 || block.type === "table") return;
+  const [line] = editor.insertBlocks([{ type: "paragraph" }], block, "before");
+  if (line) editor.setTextCursorPosition(line);
+}
+
 /** Lists, tables and the like stand below the words in whose line they are pasted, and what is written next below a table. */
-function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInWords: boolean, isInTable: boolean): void {
+function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInTable: boolean): void {
+  if (blocks.length > 1) pasteAbove(editor);
   const line = isInTable ? [] : [blockOf("paragraph", [])];
-  const below = isInWords && blocks[0]?.type !== "paragraph" ? [...line, ...blocks] : blocks;
+  const below = isInWords(editor) && blocks[0]?.type !== "paragraph" ? [...line, ...blocks] : blocks;
   const lines = blocks.at(-1)?.type === "table" ? [...below, ...line] : below;
   // How many of its parts are open to the words beside them.
   const start = lines[0]?.type === "paragraph" ? 3 : 1;
@@ -40,16 +55,16 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
   const text = read("text/plain");
   const own = read("blocknote/html");
   const reference = parseReferenceURL(text);
-  const { $from, $to } = editor.prosemirrorState.selection;
   const { type } = editor.getTextCursorPosition().block;
   const isInTable = type === "table";
-  const isInWords = isInTable || $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
   // Code takes text only, and a cell has no lists to keep numbers.
   if (type === "codeBlock") editor.pasteText(text);
   else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
-  else if (own && !(isInTable && read("text/html").includes("<ol"))) editor.pasteHTML(ownBlocks(own), true);
-  else if (splitMarkdown(text).some(({ kind }) => kind === "plain")) editor.pasteText(text);
-  else pasteBlocks(editor, pastedBlocks(read, isInWords, isInTable), isInWords, isInTable);
+  else if (own && !(isInTable && read("text/html").includes("<ol"))) {
+    if (own.includes("bn-block-outer")) pasteAbove(editor);
+    editor.pasteHTML(ownBlocks(own), true);
+  } else if (splitMarkdown(text).some(({ kind }) => kind === "plain")) editor.pasteText(text);
+  else pasteBlocks(editor, pastedBlocks(read, isInTable || isInWords(editor), isInTable), isInTable);
   // The cells that were pasted stay selected, and the next letter would take their place.
   const { selection } = editor.prosemirrorState;
   if ("$headCell" in selection) editor._tiptapEditor.commands.setTextSelection(selection.to - 1);
