@@ -5,15 +5,7 @@ import { copyText, getSelectedText } from "@renderer/util/clipboard";
 import { tabStopWhileScrollable } from "@renderer/util/element-measure";
 import { openExternal } from "@renderer/util/open-external";
 import { ImageOff } from "lucide-react";
-import {
-  type ComponentProps,
-  createContext,
-  isValidElement,
-  type MouseEvent,
-  memo,
-  type ReactNode,
-  use,
-} from "react";
+import { type ComponentProps, createContext, type MouseEvent, memo, type ReactElement, use } from "react";
 import type { Components, ExtraProps } from "react-markdown";
 import { looksLikeFilePath, openFileFromChat } from "./chat-file-link";
 import codeStyles from "./code/code.module.css";
@@ -26,12 +18,6 @@ export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["
 
 /** False for a text about another project: its paths would open the active workspace's files of the same name. */
 export const FileLinksContext = createContext(true);
-
-function extractCodeText(node: ReactNode): string {
-  if (typeof node === "string") return node;
-  if (Array.isArray(node)) return node.map(extractCodeText).join("");
-  return isValidElement<{ children?: ReactNode }>(node) ? extractCodeText(node.props.children) : "";
-}
 
 function useCodeMenu(code: string) {
   const showMenu = use(ShowMenuContext);
@@ -98,15 +84,18 @@ export const CodeBlock = memo(function CodeBlock({ text, language }: { text: str
   );
 });
 
-function languageOf(code: ReactNode): string {
-  const classes = isValidElement<{ className?: string }>(code) ? code.props.className : undefined;
-  return /.*language-(\S*)/.exec(classes ?? "")?.[1] ?? "";
+/** Its text, and its language in the name of a class. */
+type Code = ReactElement<{ className?: string; children?: string }>;
+
+function FencedCode({ code: { props } }: { code: Code }) {
+  const [, language = ""] = /^language-(\S*)/.exec(props.className ?? "") ?? [];
+  return <CodeBlock text={props.children ?? ""} language={language} />;
 }
 
 export const MARKDOWN_ELEMENTS: Components = {
   a: Link,
-  pre: ({ children }) => <CodeBlock text={extractCodeText(children)} language={languageOf(children)} />,
-  code: ({ children }) => <PlainCode text={extractCodeText(children)} />,
+  pre: ({ children }) => <FencedCode code={children as Code} />,
+  code: ({ children }) => <PlainCode text={String(children ?? "")} />,
   table: ({ node: _, ...attributes }) => (
     <div ref={tabStopWhileScrollable} className="overflow-x-auto [--thumb:var(--color-scrollbar)]">
       <table {...attributes} />
