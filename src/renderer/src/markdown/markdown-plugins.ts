@@ -114,13 +114,9 @@ function restore(tree: Root, source: string): void {
         // A day, as in "15. 3. 2027", is no list within another.
         const [number = ""] = ITEM_NUMBER.exec(sourceOf(inner)) ?? [sourceOf(inner)];
         const [words, ...below] = inner.children[0]?.children ?? [];
-        const text = [textNode(number), ...(words?.type === "paragraph" ? words.children : [])];
-        return [
-          {
-            ...node,
-            children: [{ type: "paragraph", children: joined(text) }, ...below, ...others],
-          } as Nodes,
-        ];
+        const text = joined([textNode(number), ...(words?.type === "paragraph" ? words.children : [])]);
+        node.children = [{ type: "paragraph", children: text as PhrasingContent[] }, ...below, ...others];
+        return [node];
       }
       case "list":
         if (node.ordered) keepNumbers(node);
