@@ -116,8 +116,8 @@ test.each([
   ],
   [
     "a note with real ends of lines",
-    '<div style="white-space: pre-wrap">Leave at <b>8</b>\nArrive at 9</div>',
-    ["paragraph: Leave at 8\nArrive at 9"],
+    '<div style="white-space: pre-wrap">Leave at <b>8</b>\nArrive at 9\n<ul>\n<li>Horta</li>\n</ul></div>',
+    ["paragraph: Leave at 8\nArrive at 9", "bulletListItem: Horta"],
   ],
   [
     "lines within a part",

@@ -1,5 +1,8 @@
 const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6, blockquote";
 const HAS_LINE_ENDS = /white-space(-collapse)?:\s*(pre|break-spaces)/;
+const LINE_TAG = `</?(?:${LINES.replaceAll(", ", "|")}|table|tbody|thead|tr|td|th)\\b[^>]*>`;
+/** A tag, with the blanks behind one that ends the line by itself, or else the end of a line within words. */
+const TAG_OR_END = new RegExp(`(${LINE_TAG}\\s*|<[^>]*>)|\\n(?!\\s*${LINE_TAG})`, "g");
 
 /** What stood in another part, such as a list that a page can't hold. */
 function plainPart({ childNodes }: Element, name = "div"): HTMLElement {
@@ -45,11 +48,13 @@ function keepLines(part: Element): void {
 /** Brings what a page can't hold, or would read otherwise, into a form that keeps its words apart. */
 export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
   // Coloured code among other parts of a page. The text of a mail can be preformatted as well.
-  for (const block of body.querySelectorAll("pre:has(> span):not(:has(code))"))
-    block.innerHTML = `<code>${block.innerHTML}</code>`;
+  for (const block of body.querySelectorAll("pre:not(:has(code))"))
+    block.outerHTML = block.querySelector(":scope > span")
+      ? `<pre><code>${block.innerHTML}</code></pre>`
+      : `<div style="white-space: pre">${block.innerHTML}</div>`;
   for (const part of body.querySelectorAll("[style*=white-space]:not(pre, :has(pre))"))
     if (HAS_LINE_ENDS.test(part.getAttribute("style") ?? ""))
-      part.innerHTML = part.innerHTML.replace(/\n(?![^<]*>)/g, "<br>");
+      part.innerHTML = part.innerHTML.replace(TAG_OR_END, (_end, tag) => tag ?? "<br>");
   // A quote of a page has no lists or tables. Those of a mail matter more than that it was quoted.
   for (const quote of body.querySelectorAll("blockquote:has(li, pre, table)"))
     quote.replaceWith(plainPart(quote));
