@@ -448,7 +448,7 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await editor.getByText("Dear Ada Example").waitFor();
 });
 
-test("what is cut from an indented line on comes back whole, and words are copied without Markdown", async () => {
+test("what is cut comes back whole, also from an indented line on or out of cells, and words are copied without Markdown", async () => {
   const { page, editor, status, stored, addPage, titleField } = await openPages();
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
@@ -476,6 +476,28 @@ test("what is cut from an indented line on comes back whole, and words are copie
   await press("Control+v", "End");
   await page.keyboard.type(" now");
   expect(await titleField.inputValue()).toBe("Book at www.azor.example now");
+
+  // Cells that are pasted back leave the next one alone.
+  await addPage("Rooms");
+  await page.keyboard.type("/table");
+  await page.getByRole("option", { name: /^Table/ }).waitFor();
+  await press("Enter");
+  await page.keyboard.type("June");
+  await press("Tab");
+  await page.keyboard.type("July");
+  await press("Tab");
+  await page.keyboard.type("May");
+  await press(
+    "Shift+Tab",
+    "Shift+Tab",
+    "ArrowRight",
+    "Shift+ArrowRight",
+    "Control+x",
+    "Control+v",
+    "Control+s",
+  );
+  await status("Saved in this workspace");
+  expect((await stored("Rooms")).body).toMatch(/\| June +\| July +\| May +\|/);
 });
 
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {

@@ -4,7 +4,7 @@ import { withoutPiledMarks } from "@renderer/util/piled-marks";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { writeInAddedCells } from "./added-cells";
-import { copiedWords } from "./copied-words";
+import { copyAndCut } from "./copy-and-cut";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import { indentLines } from "./indent-lines";
 import { lineBelowTable } from "./line-below-table";
@@ -41,7 +41,7 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
     animations: false,
     extensions: [
       ...[lineBelowTable, indentLines(), writeInAddedCells(), pageStart()],
-      ...[typedLinks(), typedStyles(), linkForm(), copiedWords()],
+      ...[typedLinks(), typedStyles(), linkForm(), copyAndCut()],
     ],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {
