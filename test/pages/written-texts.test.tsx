@@ -75,12 +75,14 @@ test.each([
   expect(blocks.map((block) => [block.type, blockText(block)])).toEqual([["paragraph", written]]);
 });
 
-test("a quoted mail keeps its lines, and the table in it", () => {
+test("a mail keeps its bold words, the lines of a quote, and the table in it", () => {
   const pasted = (html: string) =>
     pastedBlocks((type) => (type === "text/html" ? html : "Room 10\n2 nights"), false);
   const shown = (html: string) => pasted(html).map((block) => [block.type, blockText(block)]);
   const lines = "<blockquote>Room 10<div>2 nights</div><div>3 guests</div></blockquote>";
   expect(shown(lines)).toEqual([["quote", "Room 10\n2 nights\n3 guests"]]);
+  const [title] = pasted('<div style="font-weight: bold">Prices</div><div>Room 10</div>');
+  expect(title?.content).toMatchObject([{ text: "Prices", styles: { bold: true } }]);
   const table = "<blockquote>Prices<table><tr><td>Room</td><td>2</td></tr></table></blockquote>";
   expect(pasted(table).map(({ type }) => type)).toEqual(["paragraph", "table"]);
 });
@@ -121,7 +123,7 @@ test.each([
   ],
   [
     "lines within a part",
-    "<div>Dear Ada,<div>thanks.</div>Bea</div>",
+    "<div>Dear Ada,<div>thanks.<br></div>Bea</div>",
     ["Dear Ada,", "thanks.", "Bea"].map((line) => `paragraph: ${line}`),
   ],
   [

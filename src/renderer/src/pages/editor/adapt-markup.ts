@@ -4,10 +4,11 @@ const LINE_TAG = `</?(?:${LINES.replaceAll(", ", "|")}|table|tbody|thead|tr|td|t
 /** A tag, with the blanks behind one that ends the line by itself, or else the end of a line within words. */
 const TAG_OR_END = new RegExp(`(${LINE_TAG}\\s*|<[^>]*>)|\\n(?!\\s*${LINE_TAG})`, "g");
 
-/** What stood in another part, such as a list that a page can't hold. */
-function plainPart({ childNodes }: Element, name = "div"): HTMLElement {
+/** What stood in another part, such as a list that a page can't hold, with the look of its words. */
+function plainPart(former: Element, name = "div"): HTMLElement {
   const part = document.createElement(name);
-  part.append(...childNodes);
+  part.setAttribute("style", former.getAttribute("style") ?? "");
+  part.append(...former.childNodes);
   return part;
 }
 
@@ -52,6 +53,7 @@ export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
     block.outerHTML = block.querySelector(":scope > span")
       ? `<pre><code>${block.innerHTML}</code></pre>`
       : `<div style="white-space: pre">${block.innerHTML}</div>`;
+  // Where line ends count, as in notes, the editor would join the lines.
   for (const part of body.querySelectorAll("[style*=white-space]:not(pre, :has(pre))"))
     if (HAS_LINE_ENDS.test(part.getAttribute("style") ?? ""))
       part.innerHTML = part.innerHTML.replace(TAG_OR_END, (_end, tag) => tag ?? "<br>");
@@ -62,6 +64,9 @@ export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
   for (const list of body.querySelectorAll("ol")) keepNumbers(list, isInCell || !!list.closest("td, th"));
   body.querySelectorAll("td, th, blockquote").forEach(keepLines);
   // Words that follow a plain part would run into it.
-  for (const part of body.querySelectorAll(`div:not(:has(${LINES}, pre, table))`))
-    if (part.textContent?.trim()) part.replaceWith(plainPart(part, "p"));
+  for (const part of body.querySelectorAll(`div:not(:has(${LINES}, pre, table))`)) {
+    if (!part.textContent?.trim()) continue;
+    if (part.lastChild?.nodeName === "BR") part.lastChild.remove();
+    part.replaceWith(plainPart(part, "p"));
+  }
 }
