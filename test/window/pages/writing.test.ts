@@ -199,8 +199,6 @@ test("whatever is pasted can be saved", async () => {
   await page.keyboard.press("Tab");
   await page.keyboard.type("June\n\n\nand view");
   await page.keyboard.press("Home");
-  // The editor learns of the new place a moment after the key.
-  await page.waitForTimeout(100);
   await pasteTable([["1", "Sea<div>Garden</div>"]]);
   await page.keyboard.type("Breakfast ");
   for (const key of ["Control+Home", "ArrowDown", "End", "Delete", "Delete", "Control+s"])

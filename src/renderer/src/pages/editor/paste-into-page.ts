@@ -51,6 +51,8 @@ function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInTable: boolea
 
 /** Leaves the caret behind what is pasted. */
 export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Translate): boolean {
+  // The editor hears of a caret that was just moved a moment later.
+  document.dispatchEvent(new Event("selectionchange"));
   const read = (type: string) => event.clipboardData?.getData(type) ?? "";
   const text = read("text/plain");
   const own = read("blocknote/html");
