@@ -6,7 +6,11 @@ import { expect, test, vi } from "vitest";
 
 test("whoever is chosen from the list by the first letters doesn't come along under those, too", () => {
   const setNewName = vi.fn();
-  const roster = ["Anna", "Ben"].map((displayName) => ({ id: displayName, displayName, archived: false }));
+  const roster = ["Oma Anna", "Ben"].map((displayName) => ({
+    id: displayName,
+    displayName,
+    archived: false,
+  }));
   renderWithTexts(
     <TripPeople
       trip={{ travelers: [] } as never}
@@ -18,6 +22,6 @@ test("whoever is chosen from the list by the first letters doesn't come along un
   const choose = (value: string) => fireEvent.change(screen.getByRole("combobox"), { target: { value } });
   choose("Ben");
   expect(setNewName).not.toHaveBeenCalled();
-  choose("Anna");
+  choose("Oma Anna");
   expect(setNewName).toHaveBeenCalledWith("");
 });

@@ -30,6 +30,7 @@ test.each([
   "双人房*2、单人房*1，2人*3晚*500元",
   "早餐*、晚餐*，酒店****，温泉****",
   "15. 3. 2027 Abflug\n17. 3. 2027 Ankunft",
+  "10. März: Ankunft\n11. März: Abreise",
 ])("%j reads as it was written, in an answer and on a page", (written) => {
   const words = (text: string | null) => text?.replace(/\s+/g, " ").trim();
   const { container } = renderWithTexts(<MarkdownRenderer content={written} />);
@@ -43,7 +44,8 @@ test.each([
   '**Click "Save"**: then wait. The option is **"strict"**.',
   "**src/components/**: the parts (of **main()**, *main()*)",
   '*"Now"*, she said, and *"then"*.',
-  "共**3**晚，*很好*的酒店",
+  "共**3**晚，*很好*的酒店，**第1天**天气晴，请看**看板**",
+  "**Schiff**fahrt, **:root**, **!important**",
   "**Note:** `a`**`b`**`c`, **S**imple, **(new)** and **50%**",
 ])("%j keeps its styles", (written) => {
   const { container } = renderWithTexts(<MarkdownRenderer content={written} />);

@@ -64,7 +64,7 @@ test("inserts the chosen page's text, read anew from its own store", async () =>
 
 test("a prompt loses the marks that only Markdown needs, and its code and commands keep their signs", async () => {
   const code =
-    "```sh\nferry book \\\n  --to Pico\n```\n\nferry book \\\n  --to Faial\n\n^\\d+\\.\\*$ and `a\\_b`\n";
+    "```sh\nferry book \\\n  --to Pico\n```\n\nferry book \\\n  --to Faial\n\n^\\d+\\.\\*$ and `a\\_b`\n\nC:\\me\\\n";
   const body = `Answer briefly:\\\nfirst the \\_price\\_,\\\nthen the day.\n\n${code}`;
   (await openPicker()).get.mockResolvedValue(stored({ body }));
   press("Enter");

@@ -35,7 +35,12 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
       data-tooltip={href?.startsWith("http") ? href : undefined}
       onClick={(event) => {
         event.preventDefault();
-        if (href) openExternal(href);
+        // Other answers have notes of the same numbers.
+        const answer = event.currentTarget.closest("[data-prose]");
+        const note = href?.startsWith("#") && answer?.querySelector(`#${CSS.escape(href.slice(1))}`);
+        if (note) note.scrollIntoView({ block: "center" });
+        else if (href && looksLikeFilePath(href)) void openFileFromChat(href);
+        else if (href) openExternal(href);
       }}
       onContextMenu={(event) => href && showMenu(event, buildLinkContextMenu(href))}
     />

@@ -1,6 +1,6 @@
 import { MONTH } from "@renderer/util/day-number";
 import { addressesIn } from "@renderer/util/web-address";
-import type { Definition, List, Nodes, Parents, PhrasingContent, Root, Text } from "mdast";
+import type { Definition, List, ListItem, Nodes, Parents, PhrasingContent, Root, Text } from "mdast";
 import remarkGfm from "remark-gfm";
 import type { PluggableList, Processor } from "unified";
 import { writtenSigns } from "./written-signs";
@@ -59,12 +59,20 @@ function restore(tree: Root, source: string): void {
     if ("children" in node) node.children.forEach(findReferences);
   }
 
-  /** Where they don't count on, or are those of days, each item has its own. */
+  /** A line with its number, which is none of a list, as in "1. May". */
+  function dayLine(item: ListItem): ListItem["children"] {
+    const own = sourceOf(item);
+    const [number = own] = ITEM_NUMBER.exec(own) ?? [];
+    const words = item.children[0]?.type === "paragraph" ? item.children[0].children : [];
+    const text = joined([textNode(number), ...words]) as PhrasingContent[];
+    return [{ type: "paragraph", children: text }, ...item.children.slice(words.length > 0 ? 1 : 0)];
+  }
+
+  /** Where they don't count on, each item has its own. */
   function keepNumbers({ start, children }: List): void {
     const numbers = children.map((item) => Number.parseInt(sourceOf(item), 10));
-    const areDays = children.every((item) => MONTH.test(sourceOf(item).replace(ITEM_NUMBER, "")));
     const countsOn = numbers.every((number, index) => number === (start ?? 1) + index);
-    if (!areDays && (countsOn || numbers.every((number) => number === 1))) return;
+    if (countsOn || numbers.every((number) => number === 1)) return;
     for (const [index, item] of children.entries())
       item.data = { hProperties: { value: String(numbers[index]) } };
   }
@@ -109,17 +117,18 @@ function restore(tree: Root, source: string): void {
         return node.type === "definition" ? [] : [node];
       case "listItem": {
         const [inner, ...others] = node.children;
-        const isList = inner?.type !== "list" || !inner.ordered || inner.children.length > 1;
-        if (isList || inner.position?.start.line !== node.position?.start.line) return [node];
-        // A day, as in "15. 3. 2027", is no list within another.
-        const [number = ""] = ITEM_NUMBER.exec(sourceOf(inner)) ?? [sourceOf(inner)];
-        const [words, ...below] = inner.children[0]?.children ?? [];
-        const text = joined([textNode(number), ...(words?.type === "paragraph" ? words.children : [])]);
-        node.children = [{ type: "paragraph", children: text as PhrasingContent[] }, ...below, ...others];
+        const day =
+          inner?.type === "list" && inner.ordered && inner.children.length === 1 && inner.children[0];
+        // "15. 3. 2027" is no list within another.
+        if (day && day.position?.start.line === node.position?.start.line)
+          node.children = [...dayLine(day), ...others];
         return [node];
       }
       case "list":
-        if (node.ordered) keepNumbers(node);
+        if (!node.ordered) return [node];
+        if (node.children.every((item) => MONTH.test(sourceOf(item).replace(ITEM_NUMBER, ""))))
+          return node.children.flatMap(dayLine);
+        keepNumbers(node);
     }
     return [node];
   }

@@ -28,14 +28,17 @@ export function matchingPrompts(entries: PromptEntry[], query: string): PromptEn
 }
 
 /** With code, and without the mark that a line has in Markdown when it ends within its paragraph. */
-const CODE_OR_LINE = /^[ \t]*(`{3,}|~{3,})[\s\S]*?^[ \t]*\1.*$|^(.+?)(?:(?<! )\\)?$/gm;
+const CODE_OR_LINE =
+  /^[ \t]*(`{3,}|~{3,})[\s\S]*?^[ \t]*\1.*$|^(.+?)(?:(?<! )\\(?=\n(?![ \t]*(?:[-+*]|\d+\.) )[ \t]*\S))?$/gm;
 /** A backslash before a sign that means nothing, unless the line has others of its own, as in "\d+". */
 const CODE_OR_SIGN = /`[^`]+`|\\([\\`*_~[\]<&])/g;
 const OWN_BACKSLASH = /(?<!\\)(?:\\\\)*\\[a-z\d]/i;
 
 /** As it stands on the page. */
 const writtenLine = (line: string) =>
-  OWN_BACKSLASH.test(line) ? line : line.replace(CODE_OR_SIGN, (found, sign?: string) => sign ?? found);
+  OWN_BACKSLASH.test(line.replace(/`[^`]+`/g, ""))
+    ? line
+    : line.replace(CODE_OR_SIGN, (found, sign?: string) => sign ?? found);
 const promptText = (body: string) =>
   body.replace(CODE_OR_LINE, (found, _fence, line?: string) => (line ? writtenLine(line) : found));
 

@@ -121,8 +121,11 @@ export function FamilyTripPlanEditor({
     const displayName = newName.trim();
     if (displayName === "") return true;
     const known = notTraveling(copy.document, roster).find((person) => isNamed(person, displayName));
+    const isThere = copy.document.travelers.some(({ personId }) =>
+      roster.some((person) => person.id === personId && isNamed(person, displayName)),
+    );
     if (known) edit((trip) => withTraveler(trip, known.id));
-    else if (!(await createPerson(displayName))) return false;
+    else if (!isThere && !(await createPerson(displayName))) return false;
     setNewName("");
     return true;
   }

@@ -7,6 +7,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { isBegunName } from "@renderer/util/typed-name";
 import { ATTENDANCES, MAX_PERSON_NAME_LENGTH } from "@shared/records/family-travel";
 import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
 import { type FormEvent, useRef, useState } from "react";
@@ -93,7 +94,7 @@ function AddPeople({
     edit((current) => withTraveler(current, id));
     // Who was found by the first letters is not to come along a second time.
     const { displayName = "" } = roster.find((person) => person.id === id) ?? {};
-    if (displayName.toLowerCase().startsWith(newName.trim().toLowerCase())) setNewName("");
+    if (isBegunName(newName, displayName)) setNewName("");
     // In the closed list, the next key that scrolls or types would add somebody else.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }

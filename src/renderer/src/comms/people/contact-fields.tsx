@@ -41,6 +41,8 @@ interface ContactFieldRowProps {
 export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
   const { t } = useTranslation();
   const [editing, setEditing] = useState(false);
+  /** Another number for each that was given up. */
+  const [edit, setEdit] = useState(0);
   const row = useRef<HTMLDivElement>(null);
   const { cloudId, busy, onChange } = rest;
   const { id, kind, sourceProvider, verification, sourceObservedAt, updatedAt, createdAt } = item;
@@ -57,8 +59,9 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
     );
   function toggleEditor() {
     setEditing(!editing);
-    // Closed without being saved, it is over once the user goes elsewhere.
+    // Whoever closes it without saving gives it up.
     if (editing) for (const part of ["value", "label"]) keepText(`${keyOf(cloudId, id)}:${part}`, null);
+    if (editing) setEdit(edit + 1);
   }
   function closeEditor() {
     setEditing(false);
@@ -92,8 +95,7 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
           {t("commsPerson.remove")}
         </Button>
       </Toolbar>
-      {/* Closed, it keeps what was typed. */}
-      <Editor item={item} hidden={!editing} onSaved={closeEditor} {...rest} />
+      <Editor key={edit} item={item} hidden={!editing} onSaved={closeEditor} {...rest} />
     </div>
   );
 }

@@ -41,7 +41,11 @@ function formForEdit(form: TopicForm, topicId: string, view: TopicView, edit: Be
   const name = title || payload.topic.title;
   const filled = filledForm(form, { name, scope, sources, authority, target });
   const changed = goneOn(edit, filled);
-  return { ...filled, ...changed, found: withTicked(changed.sources, edit.found, filled.found) };
+  return {
+    ...filled,
+    ...changed,
+    found: withTicked([...changed.sources, ...edit.from.sources], edit.found, filled.found),
+  };
 }
 
 /** Fills the form with the open topic. */

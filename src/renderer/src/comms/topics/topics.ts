@@ -62,7 +62,10 @@ export const editOf = ({ name, sources, found, filled }: TopicForm): BegunEdit =
   name,
   sources,
   from: filled?.from ?? { name, sources },
-  found: found.filter(({ source_id }) => sources.includes(source_id)).map(shortened),
+  // Also what was left out, to be ticked again.
+  found: found
+    .filter(({ source_id }) => [...sources, ...(filled?.from.sources ?? [])].includes(source_id))
+    .map(shortened),
 });
 
 const newTopic = z.object({

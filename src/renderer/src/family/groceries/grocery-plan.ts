@@ -9,6 +9,7 @@ import {
   weekStart,
 } from "@morlex/planning";
 import { readKept } from "@renderer/util/kept-drafts";
+import { isBegunName } from "@renderer/util/typed-name";
 import { keepText } from "@renderer/util/unsaved-text";
 import { withNewer } from "@renderer/util/with-newer";
 import { t } from "@shared/i18n/translate";
@@ -245,8 +246,8 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     // The unit is stored, in the language in which it was added.
     edit(({ draft }) => addItem(draft, { ...item, unit: t("groceries.itemUnit") }));
     // What was found by its first letters is not to be added a second time.
-    const typed = get().added.name.trim().toLowerCase();
-    if (typed && item.name.toLowerCase().startsWith(typed)) set({ added: NO_ITEM });
+    const { name } = get().added;
+    if (name.trim() && isBegunName(name, item.name)) set({ added: NO_ITEM });
   }
 
   function addTyped(): void {

@@ -41,7 +41,7 @@ export function PreviewPane({
     <section className="@container flex min-h-0 flex-1 flex-col" {...section}>
       <SideHead lead={<Icon className="icon @max-xs:hidden" />} title={title}>
         {badge}
-        <span className="end flex flex-none items-center gap-0.5 pl-1">
+        <span className="end flex flex-none items-center gap-0.5 pl-1" data-beside-text>
           {controls}
           <IconButton icon={X} size="short" label={closeLabel} onClick={close} />
         </span>

@@ -111,6 +111,8 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
         icon={Save}
         size="short"
         label={t("files.preview.saveTitle")}
+        // A press on a disabled button takes the keyboard away.
+        className="disabled:pointer-events-none"
         disabled={!canSave}
         onClick={file.save}
       />

@@ -36,7 +36,8 @@ function destinationsIn(library: IpcResult<ContentLibrary> | undefined, chosen: 
 }
 
 /** Lines that stay apart by themselves: those that other programs keep at the top, and code. */
-const KEPT = /(?<![\s\S])---\n(?:.+\n)*?---$\n?|^[ \t]*(`{3,}|~{3,})[\s\S]*?(?:\n[ \t]*\1|(?![\s\S]))/;
+const KEPT =
+  /(?<![\s\S])---\n(?:.+\n)*?---$\n?|^[ \t]*(?:(?:[-+*]|\d+[.)])[ \t]+)*(`{3,}(?=[^`\n]*$)|~{3,})[\s\S]*?(?:\n[ \t]*\1|(?![\s\S]))|(?<=\n[ \t]*\n)(?: {4}|\t).*(?:\n(?: {4}|\t).*)*/;
 /** Where a line of Markdown goes on with the words of the next: neither of them is a heading or a row, nor begins the next item. */
 const JOINT = /\n(?<=^(?!\s*(?:[#|]|```)).*\S\n)(?=[ \t]*(?!(?:[-+*]|#+|\d+[.)])\s|[>|]|```)\S)/;
 const KEPT_OR_JOINT = new RegExp(`${KEPT.source}|${JOINT.source}`, "gm");
