@@ -2,7 +2,7 @@ const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6, blockquote";
 const HAS_LINE_ENDS = /white-space(-collapse)?:\s*(pre|break-spaces)/;
 const LINE_TAG = `</?(?:${LINES.replaceAll(", ", "|")}|table|tbody|thead|tr|td|th)\\b[^>]*>`;
 /** A tag, with the blanks behind one that ends the line by itself, or else the end of a line within words. */
-const TAG_OR_END = new RegExp(`(${LINE_TAG}\\s*|<[^>]*>)|\\n(?!\\s*${LINE_TAG})`, "g");
+const TAG_OR_END = new RegExp(`(${LINE_TAG}\\s*|<[^>]*>)|\\n(?!\\s{0,9}${LINE_TAG})`, "g");
 
 /** What stood in another part, such as a list that a page can't hold, with the look of its words. */
 function plainPart(former: Element, name = "div"): HTMLElement {
@@ -19,21 +19,13 @@ function keepTable(table: Element): void {
     table.replaceWith(...cells.map((cell) => plainPart(cell)));
 }
 
-/** A list of a page counts on, and a cell has none. There, numbers such as days are words. */
+/** A cell has no lists, and those of a page count on. There, the numbers are words. */
 function keepNumbers(list: HTMLOListElement, isInCell: boolean): void {
   const items = Array.from(list.querySelectorAll<HTMLLIElement>(":scope > li"));
-  let next = list.start;
-  for (const item of items) {
-    item.value ||= next;
-    next = item.value + 1;
-  }
-  const countsOn = items.every(({ value }, index) => value === list.start + index);
-  if (countsOn && !(isInCell && items.length > 1)) return;
-  for (const item of items) {
-    (item.querySelector(":scope > p") ?? item).prepend(`${item.value}. `);
-    item.replaceWith(plainPart(item));
-  }
-  list.replaceWith(...list.childNodes);
+  if (!items.some((item) => item.value) && !(isInCell && items.length > 1)) return;
+  for (const [index, item] of items.entries())
+    (item.querySelector(":scope > p") ?? item).prepend(`${item.value || list.start + index}. `);
+  list.replaceWith(...items.map((item) => plainPart(item)));
 }
 
 /** Cells and quotes have a line for each paragraph. Without an end between them, their words would run together. */

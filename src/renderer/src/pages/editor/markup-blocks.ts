@@ -1,10 +1,9 @@
 import { BlockNoteEditor } from "@blocknote/core";
-import { MAX_TABLE_COLUMNS, type PageBlock, type PageDocument } from "@shared/content/page-document";
+import { MAX_TABLE_COLUMNS, type PageDocument } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
-import { type EditorBlock, type PageEditor, pageSchema } from "./editor-schema";
-import { isPageLink, textItem } from "./markdown-words";
-import { normaliseBlock, normaliseDocument } from "./normalise-document";
-import { tableText } from "./stored-document";
+import { type PageEditor, pageSchema } from "./editor-schema";
+import { isPageLink } from "./markdown-words";
+import { normaliseDocument } from "./normalise-document";
 
 const STYLES = "a|b|code|del|em|i|s|strike|strong|u";
 const BLOCKS = "blockquote|br|col|colgroup|h[1-6]|li|ol|p|pre|table|tbody|td|tfoot|th|thead|tr|ul";
@@ -16,18 +15,6 @@ const OTHER_LINE = new RegExp(`^[ \\t]*((?:${OTHER}[^<>\\n]*>[ \\t]*)+)$`, "gim"
 
 let reader: PageEditor | undefined;
 
-/** A table that is too wide for a page is code there. */
-const heldBlocks = (block: EditorBlock) =>
-  normaliseBlock(block).map((own): PageBlock => {
-    if (own.type !== "table" || own.content.columnWidths.length <= MAX_TABLE_COLUMNS) return own;
-    return {
-      ...own,
-      type: "codeBlock",
-      props: { language: "" },
-      content: [textItem(tableText(own.content))],
-    };
-  });
-
 /** What a page can hold of a document, in which nothing runs or is loaded. */
 export function htmlBlocks(body: HTMLElement): PageDocument {
   // The editor would make a table as wide or as high as any cell claims to be.
@@ -36,8 +23,18 @@ export function htmlBlocks(body: HTMLElement): PageDocument {
       if (!/^\d{1,2}$/.test(cell.getAttribute(span) ?? "")) cell.removeAttribute(span);
   for (const aligned of body.querySelectorAll<HTMLElement>("[align]"))
     aligned.style.textAlign = aligned.getAttribute("align") ?? "";
+  // A table that is too wide for a page is code there.
+  for (const table of body.querySelectorAll("table")) {
+    const rows = Array.from(table.rows, ({ cells }) => Array.from(cells, ({ textContent }) => textContent));
+    if (rows.every((cells) => cells.length <= MAX_TABLE_COLUMNS)) continue;
+    const code = document.createElement("code");
+    code.textContent = rows.map((cells) => `| ${cells.join(" | ")} |`).join("\n");
+    const block = document.createElement("pre");
+    block.append(code);
+    table.replaceWith(block);
+  }
   reader ??= BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink: isPageLink } });
-  return normaliseDocument(reader.tryParseHTMLToBlocks(body.innerHTML), heldBlocks);
+  return normaliseDocument(reader.tryParseHTMLToBlocks(body.innerHTML));
 }
 
 /** The blocks of markup within a Markdown text, or nothing if a page can hold none of it. */

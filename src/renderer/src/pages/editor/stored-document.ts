@@ -5,8 +5,8 @@ import type { EditorBlock, PartialEditorBlock } from "./editor-schema";
 import { normaliseBlock, normaliseDocument } from "./normalise-document";
 import { rectangular } from "./table-grid";
 
-/** In the place of a table that is too much for the editor or the store. */
-export function tableText({ rows }: TableContent): string {
+/** In the place of a table that is too much for the editor. */
+function tableText({ rows }: TableContent): string {
   const textOf = (cell: (typeof rows)[number]["cells"][number]) =>
     (Array.isArray(cell) ? cell : cell.content).map(inlineText).join("");
   return rows.map(({ cells }) => `| ${cells.map(textOf).join(" | ")} |`).join("\n");
