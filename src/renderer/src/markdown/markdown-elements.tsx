@@ -92,14 +92,12 @@ export const CodeBlock = memo(function CodeBlock({ text, language }: { text: str
 /** Its text, and its language in the name of a class. */
 type Code = ReactElement<{ className?: string; children?: string }>;
 
-function FencedCode({ code: { props } }: { code: Code }) {
-  const [, language = ""] = /^language-(\S*)/.exec(props.className ?? "") ?? [];
-  return <CodeBlock text={props.children ?? ""} language={language} />;
-}
-
 export const MARKDOWN_ELEMENTS: Components = {
   a: Link,
-  pre: ({ children }) => <FencedCode code={children as Code} />,
+  pre({ children }) {
+    const { className = "", children: text = "" } = (children as Code).props;
+    return <CodeBlock text={text} language={/^language-(\S*)/.exec(className)?.[1] ?? ""} />;
+  },
   code: ({ children }) => <PlainCode text={String(children ?? "")} />,
   table: ({ node: _, ...attributes }) => (
     <div ref={tabStopWhileScrollable} className="overflow-x-auto [--thumb:var(--color-scrollbar)]">
