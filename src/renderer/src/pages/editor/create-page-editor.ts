@@ -17,11 +17,8 @@ import { typedLinks } from "./typed-links";
 import { typedStyles } from "./typed-styles";
 
 /** A block that the user leaves alone stays as it is stored. */
-function withoutPiles(blocks: PartialEditorBlock[]): PartialEditorBlock[] {
-  const text = JSON.stringify(blocks);
-  const drawable = withoutPiledMarks(text);
-  return drawable === text ? blocks : JSON.parse(drawable);
-}
+const withoutPiles = (blocks: PartialEditorBlock[]): PartialEditorBlock[] =>
+  JSON.parse(withoutPiledMarks(JSON.stringify(blocks)));
 
 interface PageContent {
   document: PageDocument | null;

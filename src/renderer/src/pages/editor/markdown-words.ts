@@ -19,14 +19,18 @@ export const textItem = (text: string, styles: Styles = {}): TextItem => ({ type
 
 export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
 
+/** A link, or the reference that its address stands for. */
+export function linkItem(href: string, content: TextItem[]): InlineItem {
+  const reference = parseReferenceURL(href);
+  if (!reference) return { type: "link", href, content };
+  return { type: "reference", props: shownInline(reference, content.map(({ text }) => text).join("")) };
+}
+
 /** A link of a page has words and an address. A title follows it, and so does a picture that it surrounded. */
 function linkItems(words: InlineItem[], url: string, title?: string | null): InlineItem[] {
   const texts = words.filter((item) => item.type === "text");
-  const content = texts.some(({ text }) => text.trim()) ? texts : [textItem(url)];
-  const reference = parseReferenceURL(url);
-  const props = reference && shownInline(reference, content.map(({ text }) => text).join(""));
   return [
-    props ? { type: "reference", props } : { type: "link", href: url, content },
+    linkItem(url, texts.some(({ text }) => text.trim()) ? texts : [textItem(url)]),
     ...words.filter(({ type }) => type !== "text").flatMap((item) => [textItem(" "), item]),
     ...(title ? [textItem(` (${title})`)] : []),
   ];

@@ -1,9 +1,7 @@
-import { parseReferenceURL } from "@renderer/references/reference-links";
 import {
   blockProps,
   cellProps,
   type InlineItem,
-  isSafeHref,
   MAX_LIST_DEPTH,
   MAX_TABLE_ROWS,
   type PageBlock,
@@ -11,9 +9,10 @@ import {
   type TableContent,
   textStyles,
 } from "@shared/content/page-document";
-import { shownInline, validReference } from "@shared/content/workspace-references";
+import { validReference } from "@shared/content/workspace-references";
 import type * as z from "zod/mini";
 import type { EditorBlock } from "./editor-schema";
+import { isPageLink, linkItem, textItem } from "./markdown-words";
 
 type EditorTable = Extract<EditorBlock["content"], { type: "tableContent" }>;
 type EditorText = Exclude<EditorBlock["content"], EditorTable | undefined>;
@@ -27,30 +26,18 @@ function accepted<Shape extends z.core.$ZodShape>({ shape }: z.ZodMiniObject<Sha
   return Object.fromEntries(kept) as z.infer<z.ZodMiniObject<Shape>>;
 }
 
-const textItem = ({ text, styles }: { text: string; styles: object }) => ({
-  type: "text" as const,
-  text,
-  styles: accepted(textStyles, styles),
-});
+const ownText = ({ text, styles }: { text: string; styles: object }) =>
+  textItem(text, accepted(textStyles, styles));
 
 function inlineItems(items: EditorText): InlineItem[] {
-  return items.flatMap((item): InlineItem[] => {
-    if (item.type === "text") return [textItem(item)];
+  return items.flatMap((item): InlineItem | InlineItem[] => {
+    if (item.type === "text") return ownText(item);
     if (item.type === "link") {
-      const content = item.content.map(textItem);
-      const reference = parseReferenceURL(item.href);
-      if (reference)
-        return [
-          { type: "reference", props: shownInline(reference, content.map(({ text }) => text).join("")) },
-        ];
-      return isSafeHref(item.href) ? [{ type: "link", href: item.href, content }] : content;
+      const content = item.content.map(ownText);
+      return isPageLink(item.href) ? linkItem(item.href, content) : content;
     }
     const { props } = item;
-    return [
-      validReference(props, true)
-        ? { type: "reference", props }
-        : textItem({ text: props.label, styles: {} }),
-    ];
+    return validReference(props, true) ? { type: "reference", props } : textItem(props.label);
   });
 }
 

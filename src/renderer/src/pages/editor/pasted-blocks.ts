@@ -46,9 +46,8 @@ export function pastedBlocks(
   const areWords = text.includes("\n") ? isInCell && !text.includes("```") : isInWords;
   const written = markdownDocument(areWords ? text.replace(SIGN, "$1\\") : text, "\n");
   const isMarkdown = !body.querySelector(HAS_PARTS) && words(written.map(blockText).join("")) !== words(text);
-  if (isMarkdown || !body.textContent?.trim()) return isInWords ? asWords(written, text) : written;
-
-  adaptMarkup(body, isInCell);
-  const blocks = htmlBlocks(body);
+  const hasMarkup = !isMarkdown && !!body.textContent?.trim();
+  if (hasMarkup) adaptMarkup(body, isInCell);
+  const blocks = hasMarkup ? htmlBlocks(body) : written;
   return isInWords ? asWords(blocks, text) : blocks;
 }

@@ -40,24 +40,20 @@ export function editorBlocks(document: PageDocument): PartialEditorBlock[] {
  */
 export function createDocumentReader(stored: PageDocument, opened: readonly EditorBlock[]) {
   const originals = new Map(flattenBlocks(stored).map((block) => [block.id, block]));
-  const openedBlocks = new Map(
-    flattenBlocks(opened).map((block) => [
-      block.id,
-      { type: block.type, props: block.props, content: JSON.stringify(block.content) },
-    ]),
-  );
+  const openedBlocks = new Map(flattenBlocks(opened).map((block) => [block.id, block]));
   /** The editor gives the same object for a block until it changes. */
   const known = new WeakMap<EditorBlock, PageBlock[]>();
 
   function restored(block: EditorBlock): PageBlock[] {
-    const [first, ...more] = normaliseBlock(block);
+    const own = normaliseBlock(block);
+    const [first, ...more] = own;
     const original = originals.get(block.id);
     const before = openedBlocks.get(block.id);
-    const isSame = JSON.stringify(block.content) === before?.content;
+    const isSame = JSON.stringify(block.content) === JSON.stringify(before?.content);
     // A table that was opened as text.
     if (original?.type === "table" && before?.type === "codeBlock" && block.type === "codeBlock" && isSame)
       return [original];
-    if (!first || !before || original?.type !== block.type) return first ? [first, ...more] : more;
+    if (!first || !before || original?.type !== block.type) return own;
     const changed = Object.entries(first.props).filter(
       ([key, value]) => value !== Reflect.get(before.props, key),
     );
