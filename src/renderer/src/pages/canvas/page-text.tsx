@@ -40,11 +40,8 @@ export function PageText(props: PageTextProps) {
       key={textKey + i18n.language}
       workspaceId={snapshot.workspaceId}
       contentWorkspaceId={snapshot.contentWorkspaceId ?? ""}
-      pageId={page.id}
-      savedDocument={savedPage.document}
-      savedRevision={savedPage.revision}
-      document={page.document}
-      body={page.body}
+      savedPage={savedPage}
+      page={page}
       // Our own drafts have a line for each thing they say.
       lineEnd={savedPage.source?.kind === "template" ? "\n" : " "}
       disabled={disabled}

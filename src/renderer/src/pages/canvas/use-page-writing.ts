@@ -3,7 +3,7 @@ import { hasSameContent, onNewerPage, savePageCommand, workingPage } from "@rend
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { type EditorSession, newEditorSession } from "../editor/editor-session";
+import type { EditorSession } from "../editor/editor-session";
 import type { ContentProps } from "../snapshot-store";
 
 interface WritingContext extends Pick<ContentProps, "canWrite" | "command"> {
@@ -15,7 +15,7 @@ interface WritingContext extends Pick<ContentProps, "canWrite" | "command"> {
 export function usePageWriting({ snapshot, savedPage, canWrite, command }: WritingContext) {
   const key = draftKey(snapshot, savedPage.id);
   const { draft, setDraft, draftFailed, pendingDraft, resumeDraft } = useDraft(key, !!snapshot.hosted);
-  const session = useRef<EditorSession>(newEditorSession());
+  const session = useRef<EditorSession>({ flush() {}, cursor: null });
   /** Counts what replaces the text in another way than by writing. */
   const [epoch, setEpoch] = useState(0);
   const [saving, setSaving] = useState(false);

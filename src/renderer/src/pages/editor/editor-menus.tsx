@@ -68,18 +68,13 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
   const blocks = useCallback(
     async (query: string) => {
       const items = getDefaultReactSlashMenuItems(editor).filter((item) => !isEmoji(item));
-      const found = filterSuggestionItems(items, query);
-      keepAnswer(query, found);
-      return found;
+      return keepAnswer(query, filterSuggestionItems(items, query));
     },
     [editor, keepAnswer],
   );
   const references = useCallback(
-    async (query: string) => {
-      const found = await referenceItems(editor, workspaceId, searchesAll ? "all" : "local", query, t);
-      keepAnswer(query, found);
-      return found;
-    },
+    async (query: string) =>
+      keepAnswer(query, await referenceItems(editor, workspaceId, searchesAll ? "all" : "local", query, t)),
     [editor, workspaceId, searchesAll, t, keepAnswer],
   );
   return (

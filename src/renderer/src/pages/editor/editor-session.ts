@@ -5,5 +5,3 @@ export interface EditorSession {
   /** Where the cursor was, if the user was writing. */
   cursor: { from: number; to: number } | null;
 }
-
-export const newEditorSession = (): EditorSession => ({ flush() {}, cursor: null });

@@ -14,10 +14,7 @@ interface EditorToolsProps {
 
 export function EditorTools({ editor, disabled, searchesAll, onSearchAll, onCopyBlock }: EditorToolsProps) {
   const { t } = useTranslation();
-  function openReferenceMenu() {
-    editor.focus();
-    editor.getExtension(SuggestionMenu)?.openSuggestionMenu("@");
-  }
+  const openReferenceMenu = () => editor.getExtension(SuggestionMenu)?.openSuggestionMenu("@");
   return (
     <>
       <Button size="short" disabled={disabled} onClick={openReferenceMenu}>

@@ -10,9 +10,7 @@ function isInLastRow({ $head, empty }: PageEditor["prosemirrorState"]["selection
   return $head.index(-3) + $head.node(-1).attrs.rowspan >= $head.node(-3).childCount;
 }
 
-function addLine(
-  editor: Pick<PageEditor, "getTextCursorPosition" | "insertBlocks" | "setTextCursorPosition">,
-): true {
+function addLine(editor: PageEditor): true {
   const [line] = editor.insertBlocks([{ type: "paragraph" }], editor.getTextCursorPosition().block, "after");
   if (line) editor.setTextCursorPosition(line);
   return true;

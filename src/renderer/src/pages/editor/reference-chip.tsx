@@ -124,12 +124,9 @@ function optionItems(
   t: Translate,
 ): ContextMenuItem[] {
   const isFile = reference.targetKind === "file";
+  const isLocal = reference.authority !== "zol";
   const isPinned = reference.revision !== 0;
   const setView = (view: ShownReference["view"]) => () => update({ ...reference, view });
-  const pin = () => {
-    if (reference.authority !== "zol")
-      update({ ...reference, revision: isPinned ? 0 : (ready?.revision ?? 0) });
-  };
 
   return [
     { id: "preview", label: t("zol.openBeside"), action: () => openReference(reference) },
@@ -151,8 +148,8 @@ function optionItems(
     {
       id: "pin",
       label: t(isPinned ? "contentReferences.followLatest" : "contentReferences.pinRevision"),
-      disabled: !editable || reference.authority === "zol" || !ready,
-      action: pin,
+      disabled: !editable || !isLocal || !ready,
+      action: () => isLocal && update({ ...reference, revision: isPinned ? 0 : (ready?.revision ?? 0) }),
     },
   ];
 }

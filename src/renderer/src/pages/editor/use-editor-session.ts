@@ -32,10 +32,8 @@ function restoreCursor(editor: PageEditor, session: EditorSession): void {
 /** Reports what changes in a mounted editor, and lets the user write on where a save interrupted them. */
 export function useEditorSession(context: SessionContext): void {
   const { editor, session, disabled } = context;
-  const start = useEffectEvent(() =>
-    createChangeReporter(editor, context.document ?? [], (...change) => report(...change)),
-  );
-  const report = useEffectEvent((document: PageDocument, body: string) => context.onChange(document, body));
+  const report = useEffectEvent(context.onChange);
+  const start = useEffectEvent(() => createChangeReporter(editor, context.document ?? [], report));
 
   useLayoutEffect(() => {
     const { schedule, flush } = start();

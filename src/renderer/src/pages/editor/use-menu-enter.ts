@@ -6,9 +6,9 @@ import type { PageEditor } from "./editor-schema";
 
 /**
  * Enter in an open menu waits for what is found for all that was typed, and begins a new line when that is nothing. Returns
- * where to hand in what was found for a query.
+ * where to hand in what was found for a query, which gives it back.
  */
-export function useMenuEnter(editor: PageEditor, isOpen: boolean): (query: string, found: object[]) => void {
+export function useMenuEnter(editor: PageEditor, isOpen: boolean) {
   const [answer, setAnswer] = useState({ query: "", hasFound: true });
   /** Pressed before the search had an answer: what is offered until then was found for fewer words. */
   const isEnterHeld = useRef(false);
@@ -47,9 +47,10 @@ export function useMenuEnter(editor: PageEditor, isOpen: boolean): (query: strin
   }, [isOpen]);
   /** An answer that comes late, after one for more words, is not shown either. */
   return useCallback(
-    (query: string, { length }: object[]) => {
+    <Item>(query: string, found: Item[]) => {
       const isLate = editor.getExtension(SuggestionMenu)?.store.state?.query !== query;
-      if (!isLate) setAnswer({ query, hasFound: length > 0 });
+      if (!isLate) setAnswer({ query, hasFound: found.length > 0 });
+      return found;
     },
     [editor],
   );

@@ -7,6 +7,7 @@ import { copyText } from "@renderer/util/clipboard";
 import { openExternal } from "@renderer/util/open-external";
 import type { PageDocument } from "@shared/content/page-document";
 import { flattenBlocks } from "@shared/content/reference-blocks";
+import type { ContentPage } from "@shared/content/types";
 import { referenceURL } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
 import { type DragEvent, type MouseEvent, type RefObject, useRef, useState } from "react";
@@ -25,13 +26,10 @@ import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
 interface PageEditorProps {
   workspaceId: string;
   contentWorkspaceId: string;
-  pageId: string;
   /** What links to blocks can lead to. */
-  savedDocument: PageDocument | null;
-  savedRevision: number;
-  /** The text to start from; read once. */
-  document: PageDocument | null;
-  body: string;
+  savedPage: ContentPage;
+  /** With the text to start from, which is read once. */
+  page: ContentPage;
   lineEnd?: string;
   disabled: boolean;
   /** Where the editor's tools go. */
@@ -49,15 +47,10 @@ function followLink(event: MouseEvent): void {
   openExternal(link.getAttribute("href") ?? "");
 }
 
-function blockAt({ target }: MouseEvent): string | undefined {
-  if (!(target instanceof Element)) return undefined;
-  return target.closest<HTMLElement>("[data-node-type][data-id]")?.dataset.id;
-}
-
 /** The writing of one page. It saves nothing: whoever shows it keeps what it reports. */
 export function WorkspacePageEditor(props: PageEditorProps) {
-  const { workspaceId, contentWorkspaceId, pageId, savedDocument, savedRevision } = props;
-  const { document, body, lineEnd, disabled, toolsTarget } = props;
+  const { workspaceId, contentWorkspaceId, savedPage, page, lineEnd, disabled, toolsTarget } = props;
+  const { id: pageId, document, body } = page;
   const { t, i18n } = useTranslation();
   const container = useRef<HTMLDivElement>(null);
   /** The next save settles what it is about. */
@@ -72,13 +65,13 @@ export function WorkspacePageEditor(props: PageEditorProps) {
   useEditorSession({ editor, session: props.session, document, disabled, onChange: props.onChange });
   // A menu that closes takes the keyboard with it: the next words, and the keys that save, would do nothing.
   useKeptFocus(container, () => editor.domElement);
-  const notify = (text: TextKey) => setNotice({ text, revision: savedRevision });
+  const notify = (text: TextKey) => setNotice({ text, revision: savedPage.revision });
   const highlighted = useJumpToBlock({ editor, container, workspaceId, pageId }, (found) =>
     found ? setNotice(null) : notify("contentReferences.targetMissing"),
   );
 
   async function copyBlock(blockId: string) {
-    const block = flattenBlocks(savedDocument ?? []).find(({ id }) => id === blockId);
+    const block = flattenBlocks(savedPage.document ?? []).find(({ id }) => id === blockId);
     if (!block) return notify("contentReferences.saveBlockFirst");
     const targetKind = block.type === "heading" ? "section" : "block";
     const reference = { ...pageReference(contentWorkspaceId, pageId), blockId, targetKind } as const;
@@ -86,7 +79,9 @@ export function WorkspacePageEditor(props: PageEditorProps) {
   }
 
   function openMenu(event: MouseEvent) {
-    const blockId = blockAt(event);
+    const { target } = event;
+    const blockId =
+      target instanceof Element && target.closest("[data-node-type][data-id]")?.getAttribute("data-id");
     const label = t("contentReferences.copyBlockLink");
     if (blockId) show(event, [{ id: "copy-block", label, action: () => copyBlock(blockId) }]);
   }
@@ -124,7 +119,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onDropCapture={goOnFromDropped}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
-      {notice?.revision === savedRevision && <Notice slim>{t(notice.text)}</Notice>}
+      {notice?.revision === savedPage.revision && <Notice slim>{t(notice.text)}</Notice>}
       {highlighted && (
         <style>{`${blockSelector(highlighted)} { outline: 2px solid var(--color-tone); border-radius: 6px; }`}</style>
       )}
