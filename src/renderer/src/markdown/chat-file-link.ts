@@ -44,8 +44,7 @@ function bestMatch(results: FileSearchResult[], path: string, name: string): Fil
 /** An answer may name files that don't exist; then nothing happens. */
 export async function openFileFromChat(text: string): Promise<void> {
   const path = text.trim();
-  const name = withSlashes(path).split("/").at(-1);
-  if (!name) return;
+  const name = path.replace(/^.*[\\/]/, "");
   if (isAbsolutePath(path)) {
     const relativePath = pathBelow(activeFolder(), path);
     if (relativePath !== null) await openFilePreview({ name, path, relativePath });

@@ -36,10 +36,7 @@ export const columnsOf = (line: string) =>
 
 /** Nothing but a table, so that marks can only be compared within a cell. */
 function isTable([head = "", delimiters = "", ...rows]: string[]): boolean {
-  const bars = head
-    .trimEnd()
-    .replace(/\\[\\|]/g, "")
-    .replace(/\|$/, "");
+  const bars = head.trimEnd().replace(/\\[\\|]|\|$/g, "");
   const isHead = EXACT_DELIMITER_ROW.test(delimiters) && count(bars, /\|/g) === columnsOf(delimiters);
   return isHead && [head, ...rows].every((row) => row.startsWith("|"));
 }
