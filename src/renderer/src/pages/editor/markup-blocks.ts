@@ -29,9 +29,7 @@ export function htmlBlocks(body: HTMLElement): PageDocument {
     if (rows.every((cells) => cells.length <= MAX_TABLE_COLUMNS)) continue;
     const code = document.createElement("code");
     code.textContent = rows.map((cells) => `| ${cells.join(" | ")} |`).join("\n");
-    const block = document.createElement("pre");
-    block.append(code);
-    table.replaceWith(block);
+    table.outerHTML = `<pre>${code.outerHTML}</pre>`;
   }
   reader ??= BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink: isPageLink } });
   return normaliseDocument(reader.tryParseHTMLToBlocks(body.innerHTML));

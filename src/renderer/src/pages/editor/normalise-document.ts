@@ -10,6 +10,7 @@ import {
   textStyles,
 } from "@shared/content/page-document";
 import { validReference } from "@shared/content/workspace-references";
+import { inBatches } from "@shared/util/batches";
 import type * as z from "zod/mini";
 import type { EditorBlock } from "./editor-schema";
 import { isPageLink, linkItem, textItem } from "./markdown-words";
@@ -66,11 +67,11 @@ export function normaliseBlock({ id, type, props, content }: EditorBlock): PageB
     return [{ id, type, props: known, content: inlineItems(content), children: [] } as PageBlock];
   }
   const { rows, ...table } = tableContent(content);
-  return Array.from({ length: Math.ceil(rows.length / MAX_TABLE_ROWS) }, (_, part) => ({
+  return inBatches(rows, MAX_TABLE_ROWS).map((ownRows, part) => ({
     id: part === 0 ? id : `${id}-${part}`,
     type,
     props: accepted(blockProps.table, props),
-    content: { ...table, rows: rows.slice(part * MAX_TABLE_ROWS, (part + 1) * MAX_TABLE_ROWS) },
+    content: { ...table, rows: ownRows },
     children: [],
   }));
 }

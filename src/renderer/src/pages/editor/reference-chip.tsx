@@ -123,7 +123,6 @@ function optionItems(
   { reference, ready, editable, update, copy }: OptionContext,
   t: Translate,
 ): ContextMenuItem[] {
-  const isFile = reference.targetKind === "file";
   const isLocal = reference.authority !== "zol";
   const isPinned = reference.revision !== 0;
   const setView = (view: ShownReference["view"]) => () => update({ ...reference, view });
@@ -142,7 +141,7 @@ function optionItems(
     {
       id: "embed",
       label: t("contentReferences.asEmbed"),
-      disabled: !editable || isFile,
+      disabled: !editable || reference.targetKind === "file",
       action: setView("embed"),
     },
     {

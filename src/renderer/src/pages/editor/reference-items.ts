@@ -18,10 +18,6 @@ export function insertReference(editor: PageEditor, reference: ContentReference,
   editor.insertInlineContent([{ type: "reference", props }, " "], { updateSelection: true });
 }
 
-function subtextOf({ reference, workspaceName, breadcrumb }: ReferenceMatch, t: Translate): string {
-  return [workspaceName, t(KIND_TEXTS[reference.targetKind]), breadcrumb].filter(Boolean).join(" · ");
-}
-
 /** The menu tells its rows apart by their titles. Of two that are alike, it would go on showing one for other words. */
 function distinctTitle({ label }: ReferenceMatch, index: number, matches: ReferenceMatch[]): string {
   const alike = matches.slice(0, index).filter((match) => match.label === label);
@@ -40,7 +36,9 @@ export async function referenceItems(
   if (!reply?.ok) return [{ title: t("contentReferences.searchFailed"), onItemClick() {} }];
   return reply.value.map((match, index, matches) => ({
     title: distinctTitle(match, index, matches),
-    subtext: subtextOf(match, t),
+    subtext: [match.workspaceName, t(KIND_TEXTS[match.reference.targetKind]), match.breadcrumb]
+      .filter(Boolean)
+      .join(" · "),
     onItemClick() {
       // The chip of a record shows the record's own title.
       insertReference(editor, match.reference, match.reference.authority === "zol" ? "" : match.label);

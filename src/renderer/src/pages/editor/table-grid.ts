@@ -2,14 +2,12 @@ import type { TableContent } from "@shared/content/page-document";
 
 type Cell = TableContent["rows"][number]["cells"][number];
 
-const propsOf = (cell: Cell) => (Array.isArray(cell) ? {} : cell.props);
-
 /** Whether the cells, with the rows and columns that they span, fill a rectangle. */
 function isRectangle(rows: TableContent["rows"]): boolean {
   const taken = rows.map(() => new Set<number>());
   const fits = rows.every(({ cells }, row) =>
     cells.every((cell) => {
-      const { colspan = 1, rowspan = 1 } = propsOf(cell);
+      const { colspan = 1, rowspan = 1 } = Array.isArray(cell) ? {} : cell.props;
       let start = 0;
       while (taken[row]?.has(start)) start++;
       const columns = Array.from({ length: colspan }, (_, offset) => start + offset);
