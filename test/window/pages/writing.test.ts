@@ -324,7 +324,9 @@ test("dates, addresses and the like stay as they are typed, though their signs o
 test("days stay what they are, and the keyboard stays with the text when a button is pressed or a move taken back", async () => {
   const { page, editor, button, status, stored, titleField, addPage, pageErrors } = await openPages();
   await addPage("Days");
-  await page.keyboard.type("20. April\n23. April\n1. Mai\n3. Mai\n1. 5. 2027: Pico\n[] Boots\nMaps");
+  await page.keyboard.type(
+    "20. April\n23. April\n1. Mai\n3. Mai\n1. 5. 2027: Pico\n01. Juni\n[] Boots\nMaps",
+  );
   await status("Unsaved changes");
   await button("Save page").dblclick();
   await page.keyboard.type(" and coat");
@@ -344,7 +346,7 @@ test("days stay what they are, and the keyboard stays with the text when a butto
   await page.keyboard.type("!");
   await page.keyboard.press("Control+s");
   const body =
-    "20. April\n\n23. April\n\n1. Mai\n\n3. Mai\n\n1. 5. 2027: Pico\n\n* [x] Boots!\n* [ ] Maps and coats\n";
+    "20. April\n\n23. April\n\n1. Mai\n\n3. Mai\n\n1. 5. 2027: Pico\n\n01. Juni\n\n* [x] Boots!\n* [ ] Maps and coats\n";
   await expect.poll(async () => (await stored("Days")).body).toBe(body);
 
   // The address of a link counts with a press elsewhere, too.
@@ -513,7 +515,7 @@ test("code keeps its signs, whether it is typed, copied within a page or comes f
   await page.keyboard.type(line);
   for (const key of ["Home", "Shift+End", "Control+c", "End", "Enter", "Control+v", "Enter"])
     await page.keyboard.press(key);
-  const names = "Set _id to user_id in **/a.ts of src/**/b, x**2 and *.md of x**3";
+  const names = "Set _id to user_id in **/a.ts of src/**/b, x**2, f(**kw) of g(**kw)";
   await page.keyboard.type(names);
   await page.keyboard.press("Enter");
   await paste({ "text/html": "<p>Call <code>__exit__</code></p>", "text/plain": "Call __exit__" });

@@ -13,6 +13,15 @@ const NO_END = /^(?:["'/]["'/]|\(\)|([^\s`)\p{L}\p{N}])\1)$/u;
 /** Two can end there, as in "**src/**: the parts". */
 const NO_SINGLE_END = /^\/[.,;:)]$/;
 
+const isWithinWord = (around: string, isSingle: boolean) =>
+  IN_WORD.test(around) || (isSingle && BY_NUMBER.test(around));
+
+/** By the letters before and behind its last sign, or its last two. Two may end within a word, as in "**S**imple". */
+export function mayEndStyle(around: string, isSingle: boolean): boolean {
+  if (isWithinWord(around, isSingle) && (isSingle || /\d$/.test(around))) return false;
+  return !NO_END.test(around) && !(isSingle && NO_SINGLE_END.test(around));
+}
+
 /** The end of a line or of the text is no sign. */
 const signOf = (code: number | null) => (code && code > 0 ? String.fromCharCode(code) : "");
 
@@ -27,11 +36,8 @@ const style: Construct = {
       const signs = this.events.at(-1)?.[1];
       if (!signs) return ok(code);
       const isSingle = signs.end.offset - signs.start.offset === 1;
-      const isInWord = IN_WORD.test(around) || (isSingle && BY_NUMBER.test(around));
-      if (isInWord || NO_START.test(around)) signs._open = false;
-      // Two may end within a word, as in "**S**imple".
-      const isWithin = isInWord && (isSingle || /\d$/.test(around));
-      if (isWithin || NO_END.test(around) || (isSingle && NO_SINGLE_END.test(around))) signs._close = false;
+      if (isWithinWord(around, isSingle) || NO_START.test(around)) signs._open = false;
+      if (!mayEndStyle(around, isSingle)) signs._close = false;
       return ok(code);
     };
     return attention.tokenize.call(this, effects, end, nok);

@@ -28,9 +28,9 @@ export function ReferenceExcerpt({ document = [], body, compact }: ReferenceExce
 function Blocks({ blocks, compact }: { blocks: PageBlock[]; compact: boolean | undefined }) {
   return blocks.slice(0, compact ? COMPACT_BLOCKS : undefined).map((block) => (
     <div key={block.id}>
-      <p className={cx(block.type === "heading" && "strong")}>
+      <p className={cx("whitespace-pre-wrap", block.type === "heading" && "strong")}>
         {markOf(block)}
-        {blockInline(block).map((item, index) => (
+        {itemsOf(block).map((item, index) => (
           <Inline key={index} item={item} />
         ))}
       </p>
@@ -41,6 +41,19 @@ function Blocks({ blocks, compact }: { blocks: PageBlock[]; compact: boolean | u
       )}
     </div>
   ));
+}
+
+/** Those of a table with a line for each row. */
+function itemsOf(block: PageBlock): InlineItem[] {
+  if (block.type !== "table") return blockInline(block);
+  const mark = (text: string): InlineItem => ({ type: "text", text, styles: {} });
+  return block.content.rows.flatMap(({ cells }) => [
+    ...cells.flatMap((cell, column) => [
+      ...(column > 0 ? [mark(" · ")] : []),
+      ...(Array.isArray(cell) ? cell : cell.content),
+    ]),
+    mark("\n"),
+  ]);
 }
 
 function markOf(block: PageBlock): string {

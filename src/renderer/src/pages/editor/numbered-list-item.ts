@@ -47,6 +47,9 @@ export const countingListItem: typeof numberedListItem = {
   ...numberedListItem,
   extensions: numberedListItem.extensions?.map((keys) => (context) => {
     const own = typeof keys === "function" ? keys(context) : keys;
-    return { ...own, inputRules: own.inputRules && [{ find: /^\s?(?:(\d+)\.|\p{L}+[:,]?)\s$/u, replace }] };
+    return {
+      ...own,
+      inputRules: own.inputRules && [{ find: /^\s?(?:([1-9]\d*)\.|\p{L}+[:,]?)\s$/u, replace }],
+    };
   }),
 };

@@ -8,6 +8,9 @@ import { pastedBlocks } from "./pasted-blocks";
 import { insertReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
 
+/** Copied up to the start of a line, which is empty there. */
+const ENDS_LINE = /bn-inline-content"><\/\w+>(?:<\/div>)*$/;
+
 /** The blocks that were copied in a page, in a form that the editor takes up whole. */
 function ownBlocks(copied: string): string {
   const { body } = new DOMParser().parseFromString(copied, "text/html");
@@ -63,10 +66,14 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
   if (type === "codeBlock") editor.pasteText(text);
   else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
   else if (own && !(isInTable && read("text/html").includes("<ol"))) {
-    if (own.includes("bn-block-outer")) pasteAbove(editor);
+    if (own.includes("bn-block-outer") && !ENDS_LINE.test(own)) pasteAbove(editor);
     editor.pasteHTML(ownBlocks(own), true);
   } else if (splitMarkdown(text).some(({ kind }) => kind === "plain")) editor.pasteText(text);
-  else pasteBlocks(editor, pastedBlocks(read, isInTable || isInWords(editor), isInTable), isInTable);
+  else {
+    // A whole line.
+    if (text.endsWith("\n")) pasteAbove(editor);
+    pasteBlocks(editor, pastedBlocks(read, isInTable || isInWords(editor), isInTable), isInTable);
+  }
   // The cells that were pasted stay selected, and the next letter would take their place.
   const { selection } = editor.prosemirrorState;
   if ("$headCell" in selection) editor._tiptapEditor.commands.setTextSelection(selection.to - 1);

@@ -1,4 +1,5 @@
 import { createExtension, createStyleSpecFromTipTapMark, defaultStyleSpecs } from "@blocknote/core";
+import { mayEndStyle } from "@renderer/markdown/written-signs";
 
 const NAME_IN_CODE = /^\s?__[a-z]+__$/;
 
@@ -15,7 +16,7 @@ export function styleOfWords(name: "bold" | "italic" | "strike") {
         rule.handler = (typed) => {
           const { state, range, match } = typed;
           const isText =
-            /^\s|\s$/.test(match.at(-1) ?? "") ||
+            /^\s|[\s([{]$/.test(match.at(-1) ?? "") ||
             NAME_IN_CODE.test(match[0]) ||
             state.doc.rangeHasMark(range.from, range.to, state.schema.mark("code"));
           return isText ? null : handler(typed);
@@ -27,20 +28,17 @@ export function styleOfWords(name: "bold" | "italic" | "strike") {
   return createStyleSpecFromTipTapMark(mark, "boolean");
 }
 
-/** What goes on behind the last sign of a style was none, as in "_id to user_id"; bold words may end within one. */
-const GOES_ON = /^[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}/*_]$/u;
-const GOES_ON_BOLD = /^[\d/*]$/;
-
-/** Takes the style back with the next letter, before that is written. */
+/** Takes a style back before the next letter is written, if its last sign was none, as in "_id to user_id". */
 export const typedStyles = createExtension(({ editor }) => ({
   key: "typed-styles",
   mount({ dom, signal }) {
     function goOn({ key }: KeyboardEvent) {
       const { state, commands } = editor._tiptapEditor;
       const typed = state.plugins.map((plugin) => plugin.spec.isInputRules && plugin.getState(state)?.text);
-      const isBold = state.selection.$from.nodeBefore?.marks.some(({ type }) => type.name === "bold");
-      if (typed.some((text) => /^[*_]$/.test(text)) && (isBold ? GOES_ON_BOLD : GOES_ON).test(key))
-        commands.undoInputRule();
+      const { text = "", marks = [] } = state.selection.$from.nodeBefore ?? {};
+      const isSingle = marks.every(({ type }) => type.name !== "bold");
+      const isEnd = !/[*_]/.test(key) && mayEndStyle(text.slice(-1) + key, isSingle);
+      if (!isEnd && typed.some((sign) => /^[*_]$/.test(sign))) commands.undoInputRule();
     }
     dom.addEventListener("keypress", goOn, { capture: true, signal });
   },
