@@ -71,6 +71,7 @@ test("Chinese words are bold without blanks, and an address ends before them", (
 
 test.each([
   ["a day", { "text/plain": "1. April" }, "1. April"],
+  ["a path", { "text/plain": "1. C:\\Users" }, "1. C:\\Users"],
   ["a title", { "text/html": "<h1>1. Azores</h1>", "text/plain": "1. Azores " }, "1. Azores "],
 ])("%s goes on in the line that it is pasted into", (_name, copied: Record<string, string>, written) => {
   const blocks = pastedBlocks((type) => copied[type] ?? "", true);

@@ -10,7 +10,9 @@ import { htmlBlocks } from "./markup-blocks";
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
 const HAS_PARTS = "a, b, code, em, h1, h2, h3, h4, h5, h6, i, li, s, strong, table, u";
 /** What makes a line something else than a paragraph. */
-const SIGN = /^[ \t]*(\d+(?=[.)]\s)|(?=(?:[-+*]|#+)\s|>))/gm;
+const SIGN = /^[ \t]*(\d+(?=[.)]\s)|(?=(?:[-+*]|#+)\s|>))(.)/gm;
+const withoutSigns = (text: string) =>
+  text.replace(SIGN, (_start, number, sign) => `${number}&#${sign.charCodeAt(0)};`);
 const words = (text: string) => text.replace(/\s+/g, "");
 
 /** A single line goes on in the one that it is pasted into, with its blanks. */
@@ -44,7 +46,7 @@ export function pastedBlocks(
 
   // "1. April" is a line of a list by itself only.
   const areWords = text.includes("\n") ? isInCell && !text.includes("```") : isInWords;
-  const written = markdownDocument(areWords ? text.replace(SIGN, "$1\\") : text, "\n");
+  const written = markdownDocument(areWords ? withoutSigns(text) : text, "\n");
   const isMarkdown = !body.querySelector(HAS_PARTS) && words(written.map(blockText).join("")) !== words(text);
   const hasMarkup = !isMarkdown && !!body.textContent?.trim();
   if (hasMarkup) adaptMarkup(body, isInCell);
