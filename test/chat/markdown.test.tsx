@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { looksLikeFilePath, openFileFromChat } from "@renderer/markdown/chat-file-link";
 import { isRenderableSvg } from "@renderer/markdown/code/svg-block";
 import { SvgPicture } from "@renderer/markdown/code/svg-picture";
-import { CodeBlock, MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
+import { CodeBlock, FileLinksContext, MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import prose from "@renderer/markdown/prose.module.css";
 import { splitMarkdown } from "@renderer/markdown/split-markdown";
@@ -14,6 +14,7 @@ import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/sy
 import { LANGUAGE_FACTORIES } from "@renderer/syntax/fence-languages";
 import { workspace } from "@test/frame/fixtures";
 import { renderWithTexts } from "@test/support/render";
+import { fireEvent } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import Markdown from "react-markdown";
@@ -203,6 +204,24 @@ test("a file opens under its place in the workspace, by which git knows it", asy
   useAppStore.setState({ activeWorkspace: workspace("repo") });
   await openFileFromChat("/repo/Src/app.ts");
   expect(useAppStore.getState().previewTarget).toMatchObject({ name: "app.ts", relativePath: "Src/app.ts" });
+});
+
+test("a link to a file opens it, but not from a text about another project", async () => {
+  const openExternal = vi.fn(async () => {});
+  vi.stubGlobal("oruDesktop", { system: { openExternal } });
+  const target = () => useAppStore.getState().previewTarget;
+  for (const isOwn of [false, true]) {
+    useAppStore.setState({ activeWorkspace: workspace("repo"), previewTarget: null });
+    const { container, unmount } = renderWithTexts(
+      <FileLinksContext value={isOwn}>
+        <MarkdownRenderer content="See [the code](/repo/a.ts)." />
+      </FileLinksContext>,
+    );
+    fireEvent.click(container.querySelector("a")!);
+    await vi.waitFor(() => expect(target()?.name).toBe(isOwn ? "a.ts" : undefined));
+    expect(openExternal).toHaveBeenCalledOnce();
+    unmount();
+  }
 });
 
 test("only one whole SVG document is a picture", () => {

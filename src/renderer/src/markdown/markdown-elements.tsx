@@ -25,6 +25,7 @@ function useCodeMenu(code: string) {
 }
 
 function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps) {
+  const opensFiles = use(FileLinksContext);
   const showMenu = use(ShowMenuContext);
   return (
     <a
@@ -39,7 +40,7 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
         const answer = event.currentTarget.closest("[data-prose]");
         const note = href?.startsWith("#") && answer?.querySelector(`#${CSS.escape(href.slice(1))}`);
         if (note) note.scrollIntoView({ block: "center" });
-        else if (href && looksLikeFilePath(href)) void openFileFromChat(href);
+        else if (href && opensFiles && looksLikeFilePath(href)) void openFileFromChat(href);
         else if (href) openExternal(href);
       }}
       onContextMenu={(event) => href && showMenu(event, buildLinkContextMenu(href))}

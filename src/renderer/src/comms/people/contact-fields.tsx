@@ -59,9 +59,10 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
     );
   function toggleEditor() {
     setEditing(!editing);
+    if (!editing) return;
     // Whoever closes it without saving gives it up.
-    if (editing) for (const part of ["value", "label"]) keepText(`${keyOf(cloudId, id)}:${part}`, null);
-    if (editing) setEdit(edit + 1);
+    for (const part of ["value", "label"]) keepText(`${keyOf(cloudId, id)}:${part}`, null);
+    setEdit(edit + 1);
   }
   function closeEditor() {
     setEditing(false);
