@@ -254,6 +254,20 @@ test("a message that was typed outlives the dialog and a refused commit, but not
   expect(field().value).toBe("");
 });
 
+test("a suggestion that was put off is not for the changes after somebody else's commit", async () => {
+  vi.useFakeTimers();
+  const git = await showBar();
+  await click("Commit");
+  await click("Suggest message");
+  await git.generateCommitMessage.answer({ message: "fix: it", error: null });
+  fireEvent.click(screen.getByLabelText("new.ts"));
+  await click("Cancel");
+  git.status.mockResolvedValue({ ...READY, head: "9876543210" });
+  await act(() => vi.advanceTimersByTimeAsync(5000));
+  await click("Commit");
+  expect(field().value).toBe("");
+});
+
 test("a refusal reaches the view that was closed and opened again while the hook ran", async () => {
   const { commit } = await showBar();
   let refuse = (_: Error) => {};

@@ -17,6 +17,8 @@ import {
 import type { Conveyor } from "./use-conveyor";
 
 export interface CommitDraft {
+  /** The commit that its changes come after. */
+  head: string | undefined;
   message: string;
   pushAfter: boolean;
   /** Absent when the commit follows the index. */
@@ -32,12 +34,13 @@ export interface CommitDraft {
 
 type SuggestionState = "idle" | "generating" | CommitMessageErrorCode;
 
-/** Equal for two drafts that would record the same files. */
+/** Equal for two drafts that would record the same files after the same commit. */
 function commitMessageScope({
+  head,
   paths,
   chosenNewFiles,
-}: Pick<CommitDraft, "paths" | "chosenNewFiles">): string {
-  return JSON.stringify([paths ?? null, chosenNewFiles]);
+}: Pick<CommitDraft, "head" | "paths" | "chosenNewFiles">): string {
+  return JSON.stringify([head, paths ?? null, chosenNewFiles]);
 }
 
 function contentOf({ paths, chosenNewFiles }: CommitDraft): CommitSelection {
@@ -78,7 +81,8 @@ export function useCommitDialog(
     if (blocker || paths?.length === 0) return;
     const newFiles = selectionNewFiles(gitFiles, selection);
     const kept = new Set(keptNewFiles.get(checkout.root));
-    const content = { paths, chosenNewFiles: newFiles.filter((file) => kept.has(file)) };
+    const chosenNewFiles = newFiles.filter((file) => kept.has(file));
+    const content = { head: status?.head, paths, chosenNewFiles };
     const last = lastSuggestion.current;
     const suggested = last?.scope === commitMessageScope(content) ? last.message : undefined;
     setDraft({
@@ -127,10 +131,11 @@ export function useCommitDialog(
   function close() {
     if (!draft) return;
     keptNewFiles.set(checkout.root, [...chosenElsewhere(draft), ...draft.chosenNewFiles]);
-    // A suggestion for just these files comes back by itself.
-    const last = lastSuggestion.current;
-    if (last?.message !== draft.message || last.scope !== commitMessageScope(draft))
-      keepText(messageKey, draft.message || null);
+    // A suggestion comes back by itself, but for these changes only.
+    const { message } = draft;
+    if (message && message === lastSuggestion.current?.message)
+      lastSuggestion.current = { scope: commitMessageScope(draft), message };
+    else keepText(messageKey, message || null);
     setDraft(null);
   }
 
