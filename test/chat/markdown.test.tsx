@@ -206,23 +206,27 @@ test("a file opens under its place in the workspace, by which git knows it", asy
   expect(useAppStore.getState().previewTarget).toMatchObject({ name: "app.ts", relativePath: "Src/app.ts" });
 });
 
-test("a link to a file opens it, but not from a text about another project", async () => {
-  const openExternal = vi.fn(async () => {});
-  vi.stubGlobal("oruDesktop", { system: { openExternal } });
-  const target = () => useAppStore.getState().previewTarget;
-  for (const isOwn of [false, true]) {
-    useAppStore.setState({ activeWorkspace: workspace("repo"), previewTarget: null });
-    const { container, unmount } = renderWithTexts(
-      <FileLinksContext value={isOwn}>
-        <MarkdownRenderer content="See [the code](/repo/a.ts)." />
-      </FileLinksContext>,
-    );
-    fireEvent.click(container.querySelector("a")!);
-    await vi.waitFor(() => expect(target()?.name).toBe(isOwn ? "a.ts" : undefined));
-    expect(openExternal).toHaveBeenCalledOnce();
-    unmount();
-  }
-});
+test.for(["/repo/a.ts", "src/a.ts:12", "a.ts:12:3", "a.ts#usage"])(
+  "a link to %s opens the file, but not from a text about another project",
+  async (href) => {
+    const openExternal = vi.fn(async () => {});
+    const search = async () => [{ name: "a.ts", path: "/repo/src/a.ts", relativePath: "src/a.ts" }];
+    vi.stubGlobal("oruDesktop", { system: { openExternal }, files: { search } });
+    const target = () => useAppStore.getState().previewTarget;
+    for (const isOwn of [false, true]) {
+      useAppStore.setState({ activeWorkspace: workspace("repo"), previewTarget: null });
+      const { container, unmount } = renderWithTexts(
+        <FileLinksContext value={isOwn}>
+          <MarkdownRenderer content={`See [the code](${href}).`} />
+        </FileLinksContext>,
+      );
+      fireEvent.click(container.querySelector("a")!);
+      await vi.waitFor(() => expect(target()?.name).toBe(isOwn ? "a.ts" : undefined));
+      expect(openExternal).toHaveBeenCalledOnce();
+      unmount();
+    }
+  },
+);
 
 test("only one whole SVG document is a picture", () => {
   const texts = [

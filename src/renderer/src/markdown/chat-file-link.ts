@@ -31,6 +31,12 @@ export function looksLikeFilePath(text: string, folder = activeFolder()): boolea
   return !isAbsolutePath(path) || pathBelow(folder, path) !== null;
 }
 
+/** The file that a link leads to, also to one of its lines or headings. */
+export function linkedFile(href: string): string | null {
+  const path = href.replace(/(?::\d[\d-]*){1,2}$|#.*$/, "");
+  return looksLikeFilePath(path) ? path : null;
+}
+
 function bestMatch(results: FileSearchResult[], path: string, name: string): FileSearchResult | undefined {
   const wanted = comparable(path);
   return (

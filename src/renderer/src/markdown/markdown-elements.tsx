@@ -7,7 +7,7 @@ import { openExternal } from "@renderer/util/open-external";
 import { ImageOff } from "lucide-react";
 import { type ComponentProps, createContext, type MouseEvent, memo, type ReactElement, use } from "react";
 import type { Components, ExtraProps } from "react-markdown";
-import { looksLikeFilePath, openFileFromChat } from "./chat-file-link";
+import { linkedFile, looksLikeFilePath, openFileFromChat } from "./chat-file-link";
 import codeStyles from "./code/code.module.css";
 import { CodeScroll } from "./code/code-scroll";
 import { CopyButton } from "./code/copy-button";
@@ -39,8 +39,9 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
         // Other answers have notes of the same numbers.
         const answer = event.currentTarget.closest("[data-prose]");
         const note = href?.startsWith("#") && answer?.querySelector(`#${CSS.escape(href.slice(1))}`);
+        const file = href && opensFiles && linkedFile(href);
         if (note) note.scrollIntoView({ block: "center" });
-        else if (href && opensFiles && looksLikeFilePath(href)) void openFileFromChat(href);
+        else if (file) void openFileFromChat(file);
         else if (href) openExternal(href);
       }}
       onContextMenu={(event) => href && showMenu(event, buildLinkContextMenu(href))}

@@ -1,5 +1,6 @@
 import { createContext, memo, type ReactElement, use, useState } from "react";
-import Markdown from "react-markdown";
+import Markdown, { defaultUrlTransform } from "react-markdown";
+import { linkedFile } from "./chat-file-link";
 import { MARKDOWN_ELEMENTS } from "./markdown-elements";
 import { MARKDOWN_PLUGINS } from "./markdown-plugins";
 import { isPlainParagraph } from "./split-markdown";
@@ -35,10 +36,18 @@ export const PlainText = ({ text }: { text: string }) => (
   <pre className="code soft whitespace-pre-wrap text-ui">{text}</pre>
 );
 
+/** In `a.ts:12`, the file's name is taken for a scheme. */
+const urlTransform = (url: string) => defaultUrlTransform(url) || (linkedFile(url) && url);
+
 function parse(text: string, delay: Delay): ReactElement {
   if (isPlainParagraph(text)) return <p>{text.trimEnd()}</p>;
   const start = performance.now();
-  const parsed = Markdown({ children: text, remarkPlugins: MARKDOWN_PLUGINS, components: MARKDOWN_ELEMENTS });
+  const parsed = Markdown({
+    children: text,
+    remarkPlugins: MARKDOWN_PLUGINS,
+    components: MARKDOWN_ELEMENTS,
+    urlTransform,
+  });
   delay.ms += Math.max(0, performance.now() - start - usualParseMs(text));
   if (delay.text && delay.ms >= MAX_DELAY_MS) {
     slowTexts.add(delay.text);
