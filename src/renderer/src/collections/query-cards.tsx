@@ -6,7 +6,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { PageSteps } from "@renderer/records/page-steps";
 import { useQueryPages } from "@renderer/records/use-query-pages";
-import { ReadErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage, useNeedsTelling } from "@renderer/records/zol-error-message";
 import type { RecordQuery } from "@shared/records/record-query";
 import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
@@ -55,6 +55,7 @@ export function QueryCards({
     compact ? "" : `${entity.key} page`,
   );
   const { value, error, loading, pages } = read;
+  const needsTelling = useNeedsTelling(read);
   const records = value?.rows.filter(({ reference }) => belongsToModel(model, reference));
 
   return (
@@ -86,9 +87,11 @@ export function QueryCards({
           </Toolbar>
         </Toolbar>
       )}
-      <div className="py-3 empty:hidden">
-        <ReadErrorMessage error={error} value={value} />
-      </div>
+      {needsTelling && (
+        <div className="py-3">
+          <ReadErrorMessage error={error} value={value} />
+        </div>
+      )}
       {!value && loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {records?.length === 0 && (
         <EmptyState title={t("workspaceHub.noRecords")}>{t("workspaceHub.noRecordsHint")}</EmptyState>
