@@ -60,7 +60,7 @@ test("a page of an untrusted project runs no script and reaches no server, until
 test("Markdown, pictures and PDF files", async () => {
   const project = folderWith({ "README.md": "# Title\n", "broken.png": "no picture" });
   cpSync(DEMO_FILES, project, { recursive: true });
-  const { page, open, preview, editor, button, press } = await openFiles(project);
+  const { page, open, preview, editor, button, press, onDisk } = await openFiles(project);
   const widthOf = (name: string) =>
     page.getByRole("img", { name }).evaluate((image: HTMLImageElement) => image.naturalWidth);
 
@@ -80,6 +80,12 @@ test("Markdown, pictures and PDF files", async () => {
     await expect.poll(() => editor.textContent()).toBe(text);
   }
   await button("Revert changes").click();
+  // The key saves from the preview, too.
+  await editor.fill("# Saved");
+  await button("Preview").click();
+  await preview.getByRole("heading", { name: "Saved" }).waitFor();
+  await press("Control+s");
+  await expect.poll(() => onDisk("README.md")).toBe("# Saved");
 
   await open("broken.png");
   await page.getByText("Not a supported image file").waitFor();
