@@ -116,6 +116,8 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     },
     resume() {
       resumeDraft();
+      // The button goes, and the keyboard with it. The writing goes on at the end of the text.
+      session.current.cursor = { from: Infinity, to: Infinity };
       setEpoch(epoch + 1);
     },
     /** Has the next save go over the newer version. */
