@@ -402,14 +402,21 @@ test("an address leads to what it says, also when it is corrected, and a pasted 
   const rooms = "https://faial.example/rooms/a";
   await expect.poll(links).toEqual([booking, [rooms, rooms]]);
 
-  // Pasted over a word, an address takes its place, and the next letters stand behind it.
+  // Pasted over a word, an address links it, and the next letters stand behind the link.
   for (const key of ["End", "Enter"]) await page.keyboard.press(key);
   await page.keyboard.type("Website");
   await page.keyboard.press("Shift+Home");
   await paste("<p>www.pico.example</p>", "www.pico.example");
-  await page.keyboard.type(" is new");
-  await editor.getByText("www.pico.example is new").waitFor();
-  expect(await links()).toEqual([booking, [rooms, rooms], ["www.pico.example", "https://www.pico.example"]]);
+  await page.keyboard.type("s");
+  await editor.getByText("Websites").waitFor();
+  const website = ["Website", "https://www.pico.example"];
+  expect(await links()).toEqual([booking, [rooms, rooms], website]);
+
+  // Another address makes room for it.
+  await page.keyboard.type("\nhttps://horta.example");
+  await page.keyboard.press("Shift+Home");
+  await paste("", rooms);
+  await expect.poll(links).toEqual([booking, [rooms, rooms], website, [rooms, rooms]]);
 });
 
 test("a page is corrected from its start and selected as a whole, also with a checkbox first or an empty cell last", async () => {

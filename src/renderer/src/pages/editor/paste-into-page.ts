@@ -1,6 +1,7 @@
 import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import { parseReferenceURL } from "@renderer/references/reference-links";
-import type { PageDocument } from "@shared/content/page-document";
+import { addressesIn, addressIn } from "@renderer/util/web-address";
+import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import type { PageEditor } from "./editor-schema";
 import { blockOf } from "./markdown-blocks";
@@ -28,6 +29,24 @@ function ownBlocks(copied: string): string {
 function isInWords({ prosemirrorState: { selection } }: PageEditor): boolean {
   const { $from, $to } = selection;
   return $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
+}
+
+/** Words of one line, without a chip or a part of another address. */
+function hasSelectedWords({ prosemirrorState: { doc, selection } }: PageEditor): boolean {
+  const { $from, $to, from, to } = selection;
+  const words = doc.textBetween(from, to, "\n", "\n");
+  if (!$from.parent.inlineContent || !words.trim() || words.includes("\n")) return false;
+  const line = $from.parent.textBetween(0, $from.parent.content.size, "", "\n");
+  return !addressesIn(line).some(
+    ({ start, address }) => start < $to.parentOffset && start + address.length > $from.parentOffset,
+  );
+}
+
+/** Where the words lead that a text is pasted over, if it is an address. */
+function pastedLink(text: string): string {
+  const address = addressIn(text.trim());
+  const href = address.replace(/^(?=www\.)/i, "https://");
+  return address === text.trim() && isSafeHref(href) ? href : "";
 }
 
 /** Several lines stand above the one that they are pasted before. Their last one would run into its words. */
@@ -60,12 +79,16 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
   const text = read("text/plain");
   const own = read("blocknote/html");
   const reference = parseReferenceURL(text);
+  const link = pastedLink(text);
   const { type } = editor.getTextCursorPosition().block;
   const isInTable = type === "table";
   // Code takes text only, and a cell has no lists to keep numbers.
   if (type === "codeBlock") editor.pasteText(text);
   else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
-  else if (own && !(isInTable && read("text/html").includes("<ol"))) {
+  else if (link && hasSelectedWords(editor)) {
+    editor.createLink(link);
+    editor._tiptapEditor.commands.setTextSelection(editor.prosemirrorState.selection.to);
+  } else if (own && !(isInTable && read("text/html").includes("<ol"))) {
     if (own.includes("bn-block-outer") && !ENDS_LINE.test(own)) pasteAbove(editor);
     editor.pasteHTML(ownBlocks(own), true);
   } else if (splitMarkdown(text).some(({ kind }) => kind === "plain")) editor.pasteText(text);
