@@ -402,10 +402,11 @@ test("an address leads to what it says, also when it is corrected, and a pasted 
   const rooms = "https://faial.example/rooms/a";
   await expect.poll(links).toEqual([booking, [rooms, rooms]]);
 
-  // Pasted over a word, an address links it, and the next letters stand behind the link.
+  // Pasted over a word, a picture leaves it alone, and an address links it. The next letters stand behind the link.
   for (const key of ["End", "Enter"]) await page.keyboard.press(key);
   await page.keyboard.type("Website");
   await page.keyboard.press("Shift+Home");
+  await paste('<img src="https://pico.example/a.png">', "");
   await paste("<p>www.pico.example</p>", "www.pico.example");
   await page.keyboard.type("s");
   await editor.getByText("Websites").waitFor();

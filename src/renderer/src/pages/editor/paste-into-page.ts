@@ -60,6 +60,8 @@ function pasteAbove(editor: PageEditor): void {
 
 /** Lists, tables and the like stand below the words in whose line they are pasted, and what is written next below a table. */
 function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInTable: boolean): void {
+  // Such as a picture, which a page can't hold.
+  if (blocks.length === 0) return;
   if (blocks.length > 1) pasteAbove(editor);
   const line = isInTable ? [] : [blockOf("paragraph", [])];
   const below = isInWords(editor) && blocks[0]?.type !== "paragraph" ? [...line, ...blocks] : blocks;
@@ -83,8 +85,9 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
   const { type } = editor.getTextCursorPosition().block;
   const isInTable = type === "table";
   // Code takes text only, and a cell has no lists to keep numbers.
-  if (type === "codeBlock") editor.pasteText(text);
-  else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
+  if (type === "codeBlock") {
+    if (text) editor.pasteText(text);
+  } else if (reference) insertReference(editor, reference, t("contentReferences.reference"));
   else if (link && hasSelectedWords(editor)) {
     editor.createLink(link);
     editor._tiptapEditor.commands.setTextSelection(editor.prosemirrorState.selection.to);
