@@ -48,7 +48,11 @@ export function PageText(props: PageTextProps) {
       toolsTarget={toolsTarget}
       placeholder={role.isAdvisorNotes ? t("recordNotebook.placeholder") : undefined}
       session={session}
-      onChange={(document, body) => edit({ document, body })}
+      onChange={(document, body) => {
+        // A draft has opened it, and the user writes on once that is saved.
+        setOpened(true);
+        edit({ document, body });
+      }}
     />
   );
   if (!role.isRich && !role.isLibraryHub) return editor;
