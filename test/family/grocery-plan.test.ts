@@ -274,6 +274,27 @@ test("what is typed but not added yet goes into the week that is saved or accept
   expect(held().added.name).toBe("");
 });
 
+test("an item typed for another week waits until the user is back there, or goes with discarded edits", async () => {
+  const { plan, groceries, sent, write, held } = await openPlan();
+  groceries.command.mockResolvedValue(failed("unavailable"));
+  plan.selectWeek(NEXT_SUNDAY);
+  plan.set({ added: { name: "Honey", group: "other" } });
+  plan.selectWeek(SUNDAY);
+  await plan.accept();
+  expect(sent()).toEqual([["accept-week", 1]]);
+  write("Twelve on Saturday");
+  await plan.save();
+  expect(held().draft?.items).not.toContainEqual(expect.objectContaining({ name: "Honey" }));
+  plan.discard();
+  plan.selectWeek(NEXT_SUNDAY);
+  await plan.accept();
+  expect(held().draft?.items.at(-1)).toMatchObject({ name: "Honey" });
+
+  plan.set({ added: { name: "Figs", group: "other" } });
+  plan.discard();
+  expect(held().added.name).toBe("");
+});
+
 test("edits keep the order of an item's fields, so that undoing them by hand leaves nothing unsaved", async () => {
   const { plan, held } = await openPlan();
   const [first] = snapshot(1).state.weeks[0]!.draft.items;

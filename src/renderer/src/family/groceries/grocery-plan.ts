@@ -55,7 +55,8 @@ export interface ShownPlan {
 interface GroceryPlanState extends ShownPlan {
   /** Which month Past and Upcoming show; empty for all. */
   month: string;
-  added: { name: string; group: GroceryGroup };
+  /** It names its week once the user has gone to another one. */
+  added: { name: string; group: GroceryGroup; week?: string };
   stock: { name: string; unit: string; onHand: string; inbound: string };
   feedback: GroceryRemark;
 }
@@ -77,6 +78,10 @@ export function editedWeek({ snapshot, selected, draft }: ShownPlan): GroceryWee
 }
 
 export const isDirty = ({ draft }: ShownPlan): boolean => draft !== null;
+
+/** It is saved with the rest. One typed for another week waits until the user is back there, or adds it here. */
+export const isItemTyped = ({ selected, added: { name, week = selected } }: GroceryPlanState): boolean =>
+  name.trim() !== "" && week === selected;
 
 const isConflict = (answer: ZolResult<unknown>) => !answer.ok && answer.error === "conflict";
 
@@ -137,7 +142,11 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     const remark = readKept(remarkKey(key), readKeptRemark);
     // Edits of another household stay with that one.
     keptKey = key;
-    set({ draft: null, feedback: remark && !isRecorded(state, remark) ? remark : NO_FEEDBACK });
+    set({
+      draft: null,
+      added: NO_ITEM,
+      feedback: remark && !isRecorded(state, remark) ? remark : NO_FEEDBACK,
+    });
     if (!kept || !weekOf(state, kept.week)) return;
     // The week that was asked for has to wait.
     followed = undefined;
@@ -247,7 +256,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     edit(({ draft }) => addItem(draft, { ...item, unit: t("groceries.itemUnit") }));
     // What was found by its first letters is not to be added a second time.
     const { name } = get().added;
-    if (name.trim() && isBegunName(name, item.name)) set({ added: NO_ITEM });
+    if (isItemTyped(get()) && isBegunName(name, item.name)) set({ added: NO_ITEM });
   }
 
   function addTyped(): void {
@@ -256,7 +265,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   async function save(): Promise<GrocerySnapshot | null> {
-    addTyped();
+    if (isItemTyped(get())) addTyped();
     edit(({ draft }) => withoutNameless(draft));
     const week = editedWeek(get());
     if (!week) return null;
@@ -266,9 +275,8 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   async function accept(): Promise<void> {
-    addTyped();
     const { selected: week, snapshot } = get();
-    const basis = isDirty(get()) ? await save() : snapshot;
+    const basis = isDirty(get()) || isItemTyped(get()) ? await save() : snapshot;
     if (basis) await command({ type: "accept-week", week }, basis);
   }
 
@@ -289,7 +297,8 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
 
   /** Each week has a draft of its own, so the unsaved one has to be clean. */
   function showWeek(selected: string): void {
-    set({ selected, draft: null });
+    const { selected: week, added } = get();
+    set({ selected, draft: null, added: { week, ...added } });
     // Whoever goes to the week that has just ended stays there.
     thisWeek = weekStart(localToday());
   }
@@ -322,6 +331,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
 
   function discard(): void {
     const { error } = get();
+    if (isItemTyped(get())) set({ added: NO_ITEM });
     // Nothing is left that somebody else's change could stand against.
     set({ draft: null, error: error === "conflict" ? null : error });
     keepUp();

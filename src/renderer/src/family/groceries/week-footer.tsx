@@ -6,7 +6,7 @@ import { Check } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { dollars } from "./grocery-labels";
-import type { GroceryPlan } from "./grocery-plan";
+import { type GroceryPlan, isItemTyped } from "./grocery-plan";
 import { canAccept, type PlanView } from "./week-view";
 
 interface WeekFooterProps {
@@ -18,8 +18,7 @@ interface WeekFooterProps {
 /** What the list would cost, and what becomes of it. */
 export function WeekFooter({ week, view, plan }: WeekFooterProps) {
   const { t, i18n } = useTranslation();
-  // It is saved with the rest.
-  const isItemTyped = useStore(plan.store, ({ added }) => added.name.trim() !== "");
+  const hasItem = useStore(plan.store, isItemTyped);
   const { cents, unknown } = estimate(week);
   const bought = week.draft.items.filter(({ quantity }) => quantity > 0).length;
   const amount = dollars(cents, i18n.language);
@@ -37,7 +36,7 @@ export function WeekFooter({ week, view, plan }: WeekFooterProps) {
       <div className="ml-auto grid justify-items-end gap-1">
         {/* "Add to selected week" may have been right here. */}
         <Toolbar tabIndex={-1} className="outline-none" onClickCapture={ignoreSecondClick}>
-          <Button disabled={!view.canEdit || !(view.isDirty || isItemTyped)} onClick={plan.save}>
+          <Button disabled={!view.canEdit || !(view.isDirty || hasItem)} onClick={plan.save}>
             {t("groceries.save")}
           </Button>
           <Button variant="primary" icon={Check} disabled={!canAccept(view)} onClick={plan.accept}>
