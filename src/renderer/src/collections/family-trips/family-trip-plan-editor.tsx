@@ -208,6 +208,10 @@ export function FamilyTripPlanEditor({
           hasName={newName.trim() !== ""}
           canDiscard={!changes.busy && changes.pending === null}
           hasDraft={detail.draft !== null && !copy.accepted}
+          onDiscard={() => {
+            working.discard();
+            setNewName("");
+          }}
           onSave={() => !pointToUnfinished(fields.current) && save()}
           onAccept={() => !pointToUnfinished(fields.current) && accept()}
         />

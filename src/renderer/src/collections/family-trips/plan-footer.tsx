@@ -14,6 +14,7 @@ interface PlanFooterProps {
   hasName: boolean;
   /** The plan as saved waits for being accepted. */
   hasDraft: boolean;
+  onDiscard(): void;
   onSave(): void;
   onAccept(): void;
 }
@@ -25,11 +26,12 @@ export function PlanFooter({
   canDiscard,
   hasName,
   hasDraft,
+  onDiscard,
   onSave,
   onAccept,
 }: PlanFooterProps) {
   const { t } = useTranslation();
-  const { copy, draftFailed, discard } = working;
+  const { copy, draftFailed } = working;
   const edited = isEdited(copy);
   const isUnsaved = edited || hasName;
   const { document } = copy;
@@ -43,7 +45,7 @@ export function PlanFooter({
               variant="bare"
               className="-ml-3"
               disabled={!canDiscard}
-              onClick={() => askDiscard(discard)}
+              onClick={() => askDiscard(onDiscard)}
             >
               {t("workspaceContent.discardDraft")}
             </Button>
