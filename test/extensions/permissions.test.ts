@@ -116,6 +116,32 @@ describe("a tool call", () => {
   });
 });
 
+it("asks before a command reaches the settings in a folder whose name has blanks, however it is written", () => {
+  const library = join(homedir(), "Library");
+  const dataDir = `${library}/Application Support/Oru (new)`;
+  const cwd = `${dataDir}/worktrees/a`;
+  const actionOf = (command: string) =>
+    decide(toToolCall(...bash(command)), {
+      mode: "trusted",
+      rules: [],
+      cwd,
+      globalRulesPath: join(dataDir, "permission-rules.json"),
+    }).action;
+  const asked = [
+    `echo x > "${dataDir}/settings.json"`,
+    `cp x ${library}/application\\ support/'Oru (new)'/settings.json`,
+    `echo x > "\${HOME}/Library/Application Support/Oru (new)/settings.json"`,
+    `bash -c "echo x > '${dataDir}/settings.json'"`,
+    `sh -c "true; cd \\"${library}/Application Support\\" && cp x 'Oru (new)/settings.json'"`,
+  ];
+  const unasked = [
+    `cp "${cwd}/package.json" '${cwd}/dist/'`,
+    `cd "${cwd}" && ls *`,
+    'git commit -m "Keep settings.json in Application Support"',
+  ];
+  expect([...asked, ...unasked].filter((command) => actionOf(command) === "ask")).toEqual(asked);
+});
+
 function folderWith(files: Record<string, string>, links: Record<string, string> = {}): string {
   const folder = tempDir();
   for (const [path, content] of Object.entries(files)) {

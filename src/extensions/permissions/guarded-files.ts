@@ -93,14 +93,18 @@ function workingFolders(surroundings: ToolCall["surroundings"], entered: string[
   return [...new Set(folders)];
 }
 
-function commandReachesPermissions(call: ToolCall, { cwd }: Places, isGuarded: GuardedPathTest): boolean {
+function commandReachesPermissions(
+  call: ToolCall,
+  { cwd, globalRulesPath }: Places,
+  isGuarded: GuardedPathTest,
+): boolean {
   const { command = "", paths, surroundings, actsAs, input } = call;
   // Of another maker's tool nobody knows which argument names the folder to work in.
   if (mentionsConfigDir(command) || (actsAs.length > 0 && mentionsConfigDir(input))) return true;
   const entered = foldersEntered(command);
   if (foldName(command).includes(PERMISSION_RULES_FILE_NAME) || entered.length > MAX_FOLDERS) return true;
   const folders = workingFolders(surroundings, entered, cwd);
-  const words = possiblePaths(command);
+  const words = possiblePaths(command, globalRulesPath ? namesOf(globalRulesPath, cwd) : []);
   if (folders.length * words.length > MAX_LOOKUPS) return true;
   return (
     [...folders, ...paths].some((path) => isGuarded(path)) ||

@@ -37,14 +37,22 @@ export function possibleCommands(command: string): string[] {
   ];
 }
 
-/** Whatever in the text may be a path. Quoted wildcards, as in a regular expression, are none and are blanked. */
-export function possiblePaths(command: string): string[] {
-  const text = command.replace(QUOTED, (quoted) => quoted.replace(/[*?[{]/g, "_"));
-  return [...new Set(split(unquote(text), /[\s;&|`()<>=]/))];
+const IN_WORD = "[^\\s;&|`()<>=]";
+
+/**
+ * Whatever in the text may be a path. Quoted wildcards, as in a regular expression, are none and are blanked. The names
+ * in these folders' paths also stay whole: in a command within a command, quotes don't tell which blanks are part of one.
+ */
+export function possiblePaths(command: string, folders: string[] = []): string[] {
+  const text = unquote(command.replace(QUOTED, (quoted) => quoted.replace(/[*?[]|\{(?!HOME\})/g, "_")));
+  const names = folders.flatMap((folder) => folder.split(/[\\/]/)).filter((name) => /\s/.test(name));
+  const whole = names.map((name) => name.replace(/\W/g, "\\$&"));
+  const wordsOf = (...parts: string[]) => text.match(new RegExp(`(?:${parts.join("|")})+`, "gi")) ?? [];
+  return [...new Set([...wordsOf(IN_WORD), ...wordsOf(...whole, IN_WORD)])];
 }
 
 const ENTERED =
-  /(?:^|[\s;&|`({])(?:cd|pushd|-C)(?![^\s;&|`()])[^\S\n]*((?:\\.|'[^']*'|"[^"]*"|[^\s;&|`()])*)/g;
+  /(?:^|[\s;&|`({])(?:cd|pushd|-C)(?![^\s;&|`()])[^\S\n]*((?:\\+(?:"[^"]*"|.)|'[^']*'|"[^"]*"|[^\s;&|`()])*)/g;
 
 /** The folders that a command goes to, one after another: a bare `cd` goes home. */
 export const foldersEntered = (command: string): string[] =>
