@@ -96,8 +96,9 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   expect(await shown.innerText()).toBe(thisWeek);
 
   await main.getByText("Quick stock check").click();
-  await main.getByLabel("Item name", { exact: true }).last().fill("Milk");
+  // It is there once the form is, while the list has fields for names of its own.
   await main.getByLabel("Unit", { exact: true }).fill("US gallon");
+  await main.getByLabel("Item name", { exact: true }).last().fill("Milk");
   await page.keyboard.press("Enter");
   await main.getByText("Changes to review").waitFor();
   await main.getByText("Milk · Unknown US gallon").waitFor();
