@@ -91,7 +91,14 @@ test("a new field is sent trimmed, and keeps its kind for the next", async () =>
   press("Add");
   expect(onAdd).toHaveBeenCalledWith("website", "ada.example", "");
   await vi.waitFor(() => expect(isDisabled("Add")).toBe(true));
-  expect(screen.getByRole<HTMLSelectElement>("combobox").value).toBe("website");
+  const kind = () => screen.getByRole<HTMLSelectElement>("combobox");
+  expect(kind().value).toBe("website");
+
+  // By itself it is nothing to come back to.
+  fireEvent.change(kind(), { target: { value: "birthday" } });
+  cleanup();
+  renderWithTexts(<AddField busy={false} onAdd={onAdd} />);
+  expect(kind().value).toBe("email");
 });
 
 test("a call is told as far as it is known; a memo by its words; either becomes a task", async () => {

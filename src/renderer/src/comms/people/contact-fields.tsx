@@ -173,7 +173,10 @@ interface AddFieldProps {
 export function AddField({ cloudId = "", busy, onAdd }: AddFieldProps) {
   const { t } = useTranslation();
   const key = `comms:new-contact-field:v1:${cloudId}`;
-  const [typed, type] = useKeptState(key, newField, (kept) => kept);
+  // A kind without words is forgotten: the next detail would get it unseen.
+  const [typed, type] = useKeptState(key, newField, (kept) =>
+    (kept.value + kept.label).trim() ? kept : null,
+  );
   const { kind, value, label } = typed ?? EMPTY;
   const write = (change: Partial<typeof EMPTY>) => type((last) => ({ ...EMPTY, ...last, ...change }));
 
