@@ -42,7 +42,7 @@ test("an address is relabelled in place, and replaced when its value changes", a
   expect(onChange).toHaveBeenCalledOnce();
 });
 
-test("an edit that was closed without being saved is over after a look elsewhere", () => {
+test("an edit is there after a look elsewhere, unless another text was saved, or it was closed", () => {
   showRow(point);
   press("Edit");
   write("Contact detail", "a@");
@@ -51,6 +51,10 @@ test("an edit that was closed without being saved is over after a look elsewhere
   press("Edit");
   const typed = () => screen.getByRole<HTMLInputElement>("textbox", { name: "Contact detail" }).value;
   expect(typed()).toBe("a@");
+  cleanup();
+  showRow({ ...point, value: "ada@new.test" });
+  press("Edit");
+  expect(typed()).toBe("ada@new.test");
   press("Edit");
   cleanup();
   showRow(point);

@@ -5,7 +5,7 @@ import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { keepText } from "@renderer/util/unsaved-text";
-import { useKeptState, useKeptText } from "@renderer/util/use-kept-state";
+import { useKeptState } from "@renderer/util/use-kept-state";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { Plus } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
@@ -41,7 +41,7 @@ interface ContactFieldRowProps {
 export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
   const { t } = useTranslation();
   const [editing, setEditing] = useState(false);
-  /** Another number for each that was given up. */
+  /** Another number each time that it is opened or given up. */
   const [edit, setEdit] = useState(0);
   const row = useRef<HTMLDivElement>(null);
   const { cloudId, busy, onChange } = rest;
@@ -59,10 +59,10 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
     );
   function toggleEditor() {
     setEditing(!editing);
+    setEdit(edit + 1);
     if (!editing) return;
     // Whoever closes it without saving gives it up.
     for (const part of ["value", "label"]) keepText(`${keyOf(cloudId, id)}:${part}`, null);
-    setEdit(edit + 1);
   }
   function closeEditor() {
     setEditing(false);
@@ -101,6 +101,18 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
   );
 }
 
+const begunText = z.object({ text: z.string(), from: z.string() });
+
+/** A saved text as the user edits it. What was begun and left is given up once another text has been saved. */
+function useEditedText(key: string, saved: string) {
+  const [edit, change] = useKeptState(key, begunText, (kept) => (kept.from === saved ? kept : null));
+  const type = (text: string) => change((last) => (text === saved ? null : { from: saved, ...last, text }));
+  /** What was typed since then stays. */
+  const finish = (sent: string) =>
+    change((last) => (last && last.text !== sent ? { text: last.text, from: sent } : null));
+  return [edit?.text ?? saved, type, finish] as const;
+}
+
 interface EditorProps extends Omit<ContactFieldRowProps, "zone"> {
   hidden: boolean;
   onSaved(): void;
@@ -109,8 +121,8 @@ interface EditorProps extends Omit<ContactFieldRowProps, "zone"> {
 function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved }: EditorProps) {
   const { t } = useTranslation();
   const key = keyOf(cloudId, item.id);
-  const [value, setValue] = useKeptText(`${key}:value`, valueText(item));
-  const [label, setLabel] = useKeptText(`${key}:label`, labelText(item));
+  const [value, setValue, finishValue] = useEditedText(`${key}:value`, valueText(item));
+  const [label, setLabel, finishLabel] = useEditedText(`${key}:label`, labelText(item));
   const isIncomplete = !isPoint(item) && !value.trim();
 
   function save(): Promise<boolean> {
@@ -131,9 +143,8 @@ function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved
   async function submit(event: FormEvent) {
     event.preventDefault();
     if (busy || isIncomplete || !(await save())) return;
-    // What was typed meanwhile stays.
-    setValue((typed) => (typed === value ? valueText(item) : typed));
-    setLabel((typed) => (typed === label ? labelText(item) : typed));
+    finishValue(value);
+    finishLabel(label);
     onSaved();
   }
   return (
