@@ -23,16 +23,35 @@ interface MailMessageProps {
   request: typeof requestComms | undefined;
 }
 
+/**
+ * A mail opens where it was clicked, although the one that closes for it may have stood above. Only the list scrolls for
+ * that: above it stands whose conversation it is.
+ */
+function keepInPlace(mail: HTMLElement, clickedAt: number): void {
+  const list = mail.closest("ul")?.parentElement;
+  if (!list) return;
+  // The browser would hold on to what stood here before, and follow that down once the mail's text has come.
+  list.style.overflowAnchor = "none";
+  const { top, height } = mail.getBoundingClientRect();
+  const view = list.getBoundingClientRect();
+  list.scrollTop += top - Math.max(view.top, Math.min(clickedAt, view.bottom - height));
+  list.style.overflowAnchor = "";
+}
+
 /** One mail of a thread: a line of it, and all of it once it is open. */
 export const MailMessage = memo(function MailMessage({ message, reader, ...rest }: MailMessageProps) {
   const { t, i18n } = useTranslation();
   const { id } = message;
   const isOpen = useStore(reader.store, ({ opened }) => id !== "" && opened === id);
   const head = useRef<HTMLDivElement>(null);
-  // The mail that closes for it may have stood above, and the list is now shorter there.
+  const clickedAt = useRef(0);
   useLayoutEffect(() => {
-    if (isOpen) head.current?.scrollIntoView({ block: "nearest" });
+    if (isOpen && head.current) keepInPlace(head.current, clickedAt.current);
   }, [isOpen]);
+  function toggle() {
+    clickedAt.current = head.current?.getBoundingClientRect().top ?? 0;
+    reader.toggle(id);
+  }
 
   return (
     <li className="border-b border-border py-1">
@@ -43,7 +62,7 @@ export const MailMessage = memo(function MailMessage({ message, reader, ...rest 
           icon={isOpen ? ChevronDown : ChevronRight}
           title={message.sender || t("commsPerson.unknownSender")}
           expanded={isOpen}
-          onOpen={() => reader.toggle(id)}
+          onOpen={toggle}
         >
           <span className="small quiet cut">
             {localTime(message.at, i18n.language)} · {message.account}

@@ -11,7 +11,7 @@ export function useFocusInReader(reading: object | null): RefObject<HTMLDivEleme
     if (!back) return;
     const opener = document.activeElement;
     back.focus({ preventScroll: true });
-    reader.current?.scrollIntoView({ block: "nearest" });
+    reader.current?.scrollIntoView({ block: "start" });
     return () => {
       if (opener instanceof HTMLElement && document.activeElement === document.body) opener.focus();
     };
