@@ -2,6 +2,7 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { TextKey } from "@shared/i18n/translate";
+import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { PageRole } from "./page-role";
 import type { PageWriting } from "./use-page-writing";
@@ -34,6 +35,10 @@ export function PageText(props: PageTextProps) {
   const { t, i18n } = useTranslation();
   const { snapshot, savedPage, writing, role, disabled, toolsOpen, toolsTarget, opened, setOpened } = props;
   const { page, hasDraft, textKey, session, edit } = writing;
+  // A draft opens it, and the user writes on there once that is saved.
+  useEffect(() => {
+    if (hasDraft) setOpened(true);
+  }, [hasDraft, setOpened]);
 
   const editor = (
     <WorkspacePageEditor
@@ -48,11 +53,7 @@ export function PageText(props: PageTextProps) {
       toolsTarget={toolsTarget}
       placeholder={role.isAdvisorNotes ? t("recordNotebook.placeholder") : undefined}
       session={session}
-      onChange={(document, body) => {
-        // A draft has opened it, and the user writes on once that is saved.
-        setOpened(true);
-        edit({ document, body });
-      }}
+      onChange={(document, body) => edit({ document, body })}
     />
   );
   if (!role.isRich && !role.isLibraryHub) return editor;

@@ -44,9 +44,11 @@ function hasSelectedWords({ prosemirrorState: { doc, selection } }: PageEditor):
 
 /** Where the words lead that a text is pasted over, if it is an address. */
 function pastedLink(text: string): string {
-  const address = addressIn(text.trim());
+  const address = text.trim();
   const href = address.replace(/^(?=www\.)/i, "https://");
-  return address === text.trim() && isSafeHref(href) ? href : "";
+  // Whole, also with a sign at its end that would close a sentence, as in "/wiki/Yahoo!".
+  const isAddress = /^[!-~]+$/.test(address) ? addressIn(address) : addressIn(address) === address;
+  return isAddress && isSafeHref(href) ? href : "";
 }
 
 /** Several lines stand above the one that they are pasted before. Their last one would run into its words. */
