@@ -311,7 +311,8 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     const { tab, selected } = get();
     const week = weekStart(today);
     if (week === thisWeek || tab !== "current" || isDirty(get())) return;
-    if (selected === thisWeek) showWeek(week);
+    // What is typed goes along: the user has not left its week.
+    if (selected === thisWeek) set({ selected: week });
     thisWeek = week;
   }
 
