@@ -133,9 +133,9 @@ export function useCommitDialog(
     keptNewFiles.set(checkout.root, [...chosenElsewhere(draft), ...draft.chosenNewFiles]);
     // A suggestion comes back by itself, but for these changes only.
     const { message } = draft;
-    if (message && message === lastSuggestion.current?.message)
-      lastSuggestion.current = { scope: commitMessageScope(draft), message };
-    else keepText(messageKey, message || null);
+    const isSuggested = message !== "" && message === lastSuggestion.current?.message;
+    if (isSuggested) lastSuggestion.current = { scope: commitMessageScope(draft), message };
+    keepText(messageKey, isSuggested ? null : message || null);
     setDraft(null);
   }
 
