@@ -7,11 +7,15 @@ import { type RefObject, useEffect, useRef } from "react";
 export function useFocusInReader(reading: object | null): RefObject<HTMLDivElement | null> {
   const reader = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    const back = reading && reader.current?.querySelector<HTMLElement>("button");
-    if (!back) return;
+    const { current } = reader;
+    const back = reading && current?.querySelector<HTMLElement>("button");
+    if (!current || !back) return;
     const opener = document.activeElement;
     back.focus({ preventScroll: true });
-    reader.current?.scrollIntoView({ block: "start" });
+    // The head of the person's page stays above it, and is higher in a narrow window or with an error.
+    const head = current.closest("section[aria-label]")?.firstElementChild;
+    current.style.scrollMarginTop = `${head?.clientHeight ?? 0}px`;
+    current.scrollIntoView({ block: "start" });
     return () => {
       if (opener instanceof HTMLElement && document.activeElement === document.body) opener.focus();
     };
