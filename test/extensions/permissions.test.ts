@@ -132,6 +132,7 @@ it("asks before a command reaches the settings in a folder whose name has blanks
     `cp x ${library}/application\\ support/'Oru (new)'/settings.json`,
     `echo x > "\${HOME}/Library/Application Support/Oru (new)/settings.json"`,
     `bash -c "echo x > '${dataDir}/settings.json'"`,
+    `cd \\"x; cd "${dataDir}/worktrees" && cp x ../settings.json; echo \\"`,
     `sh -c "true; cd \\"${library}/Application Support\\" && cp x 'Oru (new)/settings.json'"`,
   ];
   const unasked = [

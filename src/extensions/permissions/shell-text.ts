@@ -52,7 +52,7 @@ export function possiblePaths(command: string, folders: string[] = []): string[]
 }
 
 const ENTERED =
-  /(?:^|[\s;&|`({])(?:cd|pushd|-C)(?![^\s;&|`()])[^\S\n]*((?:\\+(?:"[^"]*"|.)|'[^']*'|"[^"]*"|[^\s;&|`()])*)/g;
+  /(?:^|[\s;&|`({])(?:cd|pushd|-C)(?![^\s;&|`()])[^\S\n]*((?:\\+(?:"[^";&|\n]*"|.)|'[^']*'|"[^"]*"|[^\s;&|`()])*)/g;
 
 /** The folders that a command goes to, one after another: a bare `cd` goes home. */
 export const foldersEntered = (command: string): string[] =>
