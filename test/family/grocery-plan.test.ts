@@ -1,7 +1,7 @@
 import { type GroceryState, type GroceryWeek, proposeWeek } from "@morlex/planning";
 import { addItem, editItem, removeItem } from "@renderer/family/groceries/draft-edits";
 import type { GrocerySnapshot } from "@renderer/family/groceries/grocery-commands";
-import { createGroceryPlan, isDirty } from "@renderer/family/groceries/grocery-plan";
+import { createGroceryPlan, isDirty, isItemTyped } from "@renderer/family/groceries/grocery-plan";
 import { canAccept, planView } from "@renderer/family/groceries/week-view";
 import { expect, onTestFinished, test, vi } from "vitest";
 
@@ -202,6 +202,15 @@ test("a plan left open goes on to the new week, but not away from what the user 
   expect(held().selected).toBe(SUNDAY);
   plan.discard();
   expect(held().selected).toBe(NEXT_SUNDAY);
+
+  // What is typed goes along, also after a look at another tab.
+  plan.set({ added: { name: "Figs", group: "other" } });
+  for (const tab of ["future", "current"] as const) plan.showTab(tab);
+  vi.setSystemTime("2026-03-15T18:00:00Z");
+  plan.keepUp();
+  expect(isItemTyped(held())).toBe(true);
+  vi.setSystemTime(`${NEXT_SUNDAY}T18:00:00Z`);
+  plan.keepUp();
 
   // A remark on the week that has just ended is still about that week.
   plan.showTab("past");

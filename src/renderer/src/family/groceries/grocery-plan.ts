@@ -297,8 +297,9 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
 
   /** Each week has a draft of its own, so the unsaved one has to be clean. */
   function showWeek(selected: string): void {
-    const { selected: week, added } = get();
-    set({ selected, draft: null, added: { week, ...added } });
+    const { selected: left, added } = get();
+    const { week = left, ...item } = added;
+    set({ selected, draft: null, added: week === selected ? item : { ...item, week } });
     // Whoever goes to the week that has just ended stays there.
     thisWeek = weekStart(localToday());
   }

@@ -133,7 +133,7 @@ export function useCommitDialog(
     keptNewFiles.set(checkout.root, [...chosenElsewhere(draft), ...draft.chosenNewFiles]);
     // A suggestion comes back by itself, but for these changes only.
     const { message } = draft;
-    const isSuggested = message !== "" && message === lastSuggestion.current?.message;
+    const isSuggested = message === lastSuggestion.current?.message;
     if (isSuggested) lastSuggestion.current = { scope: commitMessageScope(draft), message };
     keepText(messageKey, isSuggested ? null : message || null);
     setDraft(null);
