@@ -23,18 +23,16 @@ interface MailMessageProps {
   request: typeof requestComms | undefined;
 }
 
-/**
- * A mail opens where it was clicked, although the one that closes for it may have stood above. Only the list scrolls for
- * that: above it stands whose conversation it is.
- */
-function keepInPlace(mail: HTMLElement, clickedAt: number): void {
+/** Only the list scrolls for the mail: above it stands whose conversation it is, and may cover the beginning of the list. */
+function showAtTop(mail: HTMLElement, clickedAt: number): void {
   const list = mail.closest("ul")?.parentElement;
   if (!list) return;
+  const { left, top } = list.getBoundingClientRect();
+  let highest = clickedAt;
+  while (highest > top && list.contains(document.elementFromPoint(left + 1, highest - 8))) highest -= 8;
   // The browser would hold on to what stood here before, and follow that down once the mail's text has come.
   list.style.overflowAnchor = "none";
-  const { top, height } = mail.getBoundingClientRect();
-  const view = list.getBoundingClientRect();
-  list.scrollTop += top - Math.max(view.top, Math.min(clickedAt, view.bottom - height));
+  list.scrollTop += mail.getBoundingClientRect().top - Math.max(highest, top);
   list.style.overflowAnchor = "";
 }
 
@@ -46,7 +44,7 @@ export const MailMessage = memo(function MailMessage({ message, reader, ...rest 
   const head = useRef<HTMLDivElement>(null);
   const clickedAt = useRef(0);
   useLayoutEffect(() => {
-    if (isOpen && head.current) keepInPlace(head.current, clickedAt.current);
+    if (isOpen && head.current) showAtTop(head.current, clickedAt.current);
   }, [isOpen]);
   function toggle() {
     clickedAt.current = head.current?.getBoundingClientRect().top ?? 0;
@@ -83,7 +81,13 @@ export const MailMessage = memo(function MailMessage({ message, reader, ...rest 
 function OpenMail({ id, message, reader, name, request }: MailMessageProps & { id: string }) {
   const { t } = useTranslation();
   const mail = useStore(reader.store, ({ mails }) => mails[id]);
-  if (mail === undefined) return <Waiting>{t("commsPerson.loadingEmail")}</Waiting>;
+  if (mail === undefined)
+    return (
+      // With room for its text: the last mails of a thread could not stand at the top otherwise.
+      <div className="min-h-screen">
+        <Waiting>{t("commsPerson.loadingEmail")}</Waiting>
+      </div>
+    );
   if (mail === null)
     return (
       <>
