@@ -47,8 +47,9 @@ export function possiblePaths(command: string, folders: string[] = []): string[]
   const text = unquote(command.replace(QUOTED, (quoted) => quoted.replace(/[*?[]|\{(?!HOME\})/g, "_")));
   const names = folders.flatMap((folder) => folder.split(/[\\/]/)).filter((name) => /\s/.test(name));
   const whole = names.map((name) => name.replace(/\W/g, "\\$&"));
-  const wordsOf = (...parts: string[]) => text.match(new RegExp(`(?:${parts.join("|")})+`, "gi")) ?? [];
-  return [...new Set([...wordsOf(IN_WORD), ...wordsOf(...whole, IN_WORD)])];
+  const words = [`${IN_WORD}+`];
+  if (whole.length > 0) words.push(`(?:${[...whole, IN_WORD].join("|")})+`);
+  return [...new Set(words.flatMap((word) => text.match(new RegExp(word, "gi")) ?? []))];
 }
 
 const ENTERED =

@@ -39,17 +39,13 @@ export function useKeptState<Value>(
   return [value, change] as const;
 }
 
-/** The same for a text that begins as `initial`, which is also how it is forgotten. */
-export function useKeptText(key: string, initial = "") {
+/** The same for a text, which is forgotten once it is empty. */
+export function useKeptText(key: string) {
   const [typed, change] = useKeptState(key, TEXT, String);
-  const text = typed ?? initial;
   const write = useCallback(
     (next: string | ((last: string) => string)) =>
-      change((last) => {
-        const written = typeof next === "string" ? next : next(last ?? initial);
-        return written === initial ? null : written;
-      }),
-    [change, initial],
+      change((last) => (typeof next === "string" ? next : next(last ?? "")) || null),
+    [change],
   );
-  return [text, write] as const;
+  return [typed ?? "", write] as const;
 }

@@ -10,6 +10,9 @@ export function addressIn(text: string): string {
   return /^(?:https?:\/\/|www\.)[^\s/.]/i.test(address) ? address : "";
 }
 
+/** Where a link leads that says the address. */
+export const hrefOf = (address: string): string => address.replace(/^(?=www\.)/i, "https://");
+
 /** Not within a word, the address of a mail, or another address. */
 const START = /(?<![\p{Lu}\p{Ll}\p{N}@/._-])(?=https?:\/\/|www\.)/giu;
 const LONGEST = 4096;

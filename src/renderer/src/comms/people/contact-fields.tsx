@@ -104,7 +104,7 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
 const begunText = z.object({ text: z.string(), from: z.string() });
 
 /** A saved text as the user edits it. What was begun and left is given up once another text has been saved. */
-function useEditedText(key: string, saved: string) {
+function useBegunText(key: string, saved: string) {
   const [edit, change] = useKeptState(key, begunText, (kept) => (kept.from === saved ? kept : null));
   const type = (text: string) => change((last) => (text === saved ? null : { from: saved, ...last, text }));
   /** What was typed since then stays. */
@@ -121,8 +121,8 @@ interface EditorProps extends Omit<ContactFieldRowProps, "zone"> {
 function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved }: EditorProps) {
   const { t } = useTranslation();
   const key = keyOf(cloudId, item.id);
-  const [value, setValue, finishValue] = useEditedText(`${key}:value`, valueText(item));
-  const [label, setLabel, finishLabel] = useEditedText(`${key}:label`, labelText(item));
+  const [value, setValue, finishValue] = useBegunText(`${key}:value`, valueText(item));
+  const [label, setLabel, finishLabel] = useBegunText(`${key}:label`, labelText(item));
   const isIncomplete = !isPoint(item) && !value.trim();
 
   function save(): Promise<boolean> {

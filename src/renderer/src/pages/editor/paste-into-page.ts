@@ -1,6 +1,6 @@
 import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import { parseReferenceURL } from "@renderer/references/reference-links";
-import { addressesIn, addressIn } from "@renderer/util/web-address";
+import { addressesIn, addressIn, hrefOf } from "@renderer/util/web-address";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import type { PageEditor } from "./editor-schema";
@@ -45,7 +45,7 @@ function hasSelectedWords({ prosemirrorState: { doc, selection } }: PageEditor):
 /** Where the words lead that a text is pasted over, if it is an address. */
 function pastedLink(text: string): string {
   const address = text.trim();
-  const href = address.replace(/^(?=www\.)/i, "https://");
+  const href = hrefOf(address);
   // Whole, also with a sign at its end that would close a sentence, as in "/wiki/Yahoo!".
   const isAddress = /^[!-~]+$/.test(address) ? addressIn(address) : addressIn(address) === address;
   return isAddress && isSafeHref(href) ? href : "";

@@ -1,5 +1,5 @@
 import { createExtension } from "@blocknote/core";
-import { addressesIn, addressIn } from "@renderer/util/web-address";
+import { addressesIn, addressIn, hrefOf } from "@renderer/util/web-address";
 import type { PageEditor } from "./editor-schema";
 
 type PageNode = PageEditor["prosemirrorState"]["doc"];
@@ -17,8 +17,7 @@ function linksWithin(doc: PageNode, from: number, to: number) {
       const start = at + 1 + index;
       const end = start + address.length;
       const isCode = doc.rangeHasMark(start, end, doc.type.schema.mark("code"));
-      if (start <= to && end >= from && !isCode)
-        addresses.push({ start, end, href: address.replace(/^(?=www\.)/i, "https://") });
+      if (start <= to && end >= from && !isCode) addresses.push({ start, end, href: hrefOf(address) });
     }
   });
   return { links, addresses };
