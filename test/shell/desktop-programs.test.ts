@@ -54,6 +54,15 @@ describe.runIf(process.platform === "linux")("on Linux", () => {
     expect(await dialogs.open({ kind: "folder" })).toEqual(["/chosen"]);
   });
 
+  test("a file is saved at home, unless the caller names a folder", async () => {
+    const { home } = freshHome();
+    const { dialogs, bin } = bareDesktop();
+    const zenity = standInProgram(bin, "zenity", {});
+    for (const defaultPath of ["Invoice 12.pdf", "/trips/a.pdf"]) await dialogs.save({ defaultPath });
+    const places = zenity.calls().map((args) => args.find((arg) => arg.startsWith("--filename=")));
+    expect(places).toEqual([`--filename=${home}/Invoice 12.pdf`, "--filename=/trips/a.pdf"]);
+  });
+
   test("without zenity kdialog asks, and without either our own dialog does", async () => {
     const { dialogs, bin, fallbackDialogs } = bareDesktop();
     fallbackDialogs.open.mockResolvedValue(["/own"]);

@@ -1,7 +1,8 @@
 import { homedir } from "node:os";
+import { isAbsolute, join } from "node:path";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { FileFilter } from "../../desktop-types";
-import { type DialogProgram, globs, option } from "./dialog-program";
+import { type DialogProgram, globs } from "./dialog-program";
 
 /** No absolute path contains it, whatever its names hold. */
 const SEPARATOR = "//";
@@ -39,13 +40,14 @@ export const zenity: DialogProgram = {
       ...filterOptions(filters),
     ],
   }),
-  save: ({ title, defaultPath, filters }, windowId) => ({
+  save: ({ title, defaultPath = "", filters }, windowId) => ({
     args: [
       "--file-selection",
       "--save",
       "--confirm-overwrite",
       ...frame(title, windowId),
-      ...option("--filename", defaultPath),
+      // A name alone would begin where the application was started.
+      `--filename=${isAbsolute(defaultPath) ? defaultPath : join(homedir(), "/", defaultPath)}`,
       ...filterOptions(filters),
     ],
   }),
