@@ -83,6 +83,17 @@ test("takes the attachments out of an e-mail, and makes text of its HTML", async
   ]);
 });
 
+test("gives an attachment a name that a file can have", async () => {
+  const names = [
+    ["Invoice 12/2026.pdf", "Invoice 12-2026.pdf"],
+    [`${"a".repeat(300)}.pdf`, `${"a".repeat(176)}.pdf`],
+    [`${"旅".repeat(100)}.pdf`, `${"旅".repeat(83)}.pdf`],
+  ];
+  const sent = names.map(([name]) => ({ name, bytes: Buffer.from("text") }));
+  const { attachments } = await read("a.eml", email({ text: "" }, sent));
+  expect(attachments.map(({ name }) => name)).toEqual(names.map(([, taken]) => taken));
+});
+
 /** Names no files in its end, where those who unpack it find them all the same. */
 function withoutCount(archive: Buffer): Buffer {
   archive.fill(0, archive.length - 14, archive.length - 10);
