@@ -516,7 +516,8 @@ describe("the two rules files", () => {
       join(folder, ".oru-desktop/permission-rules.json"),
       JSON.stringify({ version: 1, rules: workspaceRules }),
     );
-    if (globalRules) writeFileSync(globalPath, JSON.stringify({ version: 1, rules: globalRules }));
+    // As some editors save it, with a byte order mark.
+    if (globalRules) writeFileSync(globalPath, `\uFEFF${JSON.stringify({ version: 1, rules: globalRules })}`);
     expect(loadEffectiveRules(folder, globalPath, { workspaceTrusted })).toEqual(expected);
   });
 });

@@ -24,14 +24,14 @@ test("evidence has a plain name of a known type and sound base64", () => {
 
 function picking(sizes: number[]) {
   const read = vi.fn(async (path: string) => Buffer.alloc(sizes[Number(path.match(/\d/)?.[0])] ?? 0));
-  const pick = vi.fn(async () => sizes.map((_, n) => `/picked/file-${n}.pdf`));
+  const pick = vi.fn(async () => sizes.map((_, n) => `/picked/Fa\u0308hre ${n}.pdf`));
   return { pick, read, scope: vi.fn(() => "trip") };
 }
 
 test("picked files are read up to ten megabytes in all", async () => {
   expect(await pickEvidenceFiles(picking([]))).toEqual([]);
   const files = await pickEvidenceFiles(picking([5 * MIB, 5 * MIB]));
-  expect(files.map(({ name }) => name)).toEqual(["file-0.pdf", "file-1.pdf"]);
+  expect(files.map(({ name }) => name)).toEqual(["Fähre 0.pdf", "Fähre 1.pdf"]);
   await expect(pickEvidenceFiles(picking([4 * MIB, 4 * MIB, 4 * MIB]))).rejects.toThrow("invalid");
   const tooMany = picking(Array(6).fill(1));
   await expect(pickEvidenceFiles(tooMany)).rejects.toThrow("invalid");

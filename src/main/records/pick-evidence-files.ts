@@ -22,7 +22,8 @@ export async function pickEvidenceFiles({ pick, read, scope }: Collaborators): P
   const files: EvidenceUpload[] = [];
   for (const path of paths) {
     const bytes = await read(path, EVIDENCE_LIMITS.file);
-    files.push({ name: basename(path), contentBase64: bytes.toString("base64") });
+    // A Mac writes "ü" as two characters, and then no search would find the name.
+    files.push({ name: basename(path).normalize(), contentBase64: bytes.toString("base64") });
   }
   ensure(validEvidenceUploads(files));
   await checkScope();

@@ -60,6 +60,7 @@ export function assertPlainFile(status: { isFile(): boolean }): void {
   if (!status.isFile()) throw new Error("permission rules must be a regular file");
 }
 
+/** Some editors begin a file with a byte order mark. */
 export function parsePermissionRules(json: string): PermissionRule[] {
-  return validatePermissionRulesFile(JSON.parse(json)).rules;
+  return validatePermissionRulesFile(JSON.parse(json.replace(/^\uFEFF/, ""))).rules;
 }
