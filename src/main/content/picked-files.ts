@@ -1,8 +1,8 @@
 // Files that the user picked in a dialog of the host; the page never names one.
 import { constants } from "node:fs";
 import { type FileHandle, lstat, open } from "node:fs/promises";
-import { saveFile } from "@main/files/save-file";
 import { writeFileAtomic } from "@main/storage/atomic-write";
+import { saveFile } from "@main/storage/save-file";
 import { errorCode } from "@shared/util/errors";
 import { WorkspaceContentError } from "./content-error";
 

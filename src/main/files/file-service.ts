@@ -5,6 +5,7 @@ import { discardPatches } from "@main/git/discard-patches";
 import { watchGitHead } from "@main/git/git-head-watcher";
 import { readStagedDiff, readWorkingDiff } from "@main/git/workspace-diff";
 import { readGitBranch, readGitPrefix, readGitStatus } from "@main/git/workspace-status";
+import { saveFile } from "@main/storage/save-file";
 import { describeWriteError } from "@main/util/fs-errors";
 import { resolveInsideWorkspace } from "@main/util/workspace-paths";
 import { rankFileResults } from "@shared/files/rank-file-results";
@@ -19,7 +20,6 @@ import { watchFiles } from "./file-watcher";
 import type { Place } from "./folder-listing";
 import { createIgnoreRule, type IgnoreRule } from "./ignore-rule";
 import { readFileEdits } from "./kept-edits";
-import { saveFile } from "./save-file";
 
 const DEFAULT_TREE_DEPTH = 4;
 const MAX_NAME_RESULTS = 50;

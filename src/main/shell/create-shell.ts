@@ -45,6 +45,11 @@ export function createShell(): Shell {
     downloads: {
       downloadsDir: () => systemFolder("downloads"),
       askWhere: (defaultPath) => services.dialogs.save({ defaultPath, parent: windows.current }),
+      async tellFailure(name) {
+        // Start-up doesn't wait for the texts.
+        const { t } = await import("@shared/i18n/translate");
+        await services.dialogs.showError(name, t("errors.fs.notSaved"));
+      },
     },
   });
 

@@ -1,5 +1,6 @@
-import { constants, copyFile, mkdir, rm } from "node:fs/promises";
+import { constants, copyFile, mkdir, readFile, rm } from "node:fs/promises";
 import { join, parse } from "node:path";
+import { saveFile } from "@main/storage/save-file";
 import { errorCode } from "@shared/util/errors";
 import type { Tab } from "../browser/tab";
 import { warn } from "../warn";
@@ -7,6 +8,7 @@ import { warn } from "../warn";
 export interface DownloadOptions {
   downloadsDir(): string;
   askWhere(defaultPath: string): Promise<string | null>;
+  tellFailure(name: string): Promise<void>;
 }
 
 async function copyUnderFreeName(source: string, wanted: string) {
@@ -25,13 +27,24 @@ async function copyUnderFreeName(source: string, wanted: string) {
   }
 }
 
+/** A file that stands there already stays until the new one is whole. */
+async function copyTo(source: string, path: string) {
+  await copyFile(source, path, constants.COPYFILE_EXCL).catch(async (error) => {
+    if (errorCode(error) !== "EEXIST") throw error;
+    await saveFile(path, await readFile(source));
+  });
+}
+
 async function deliver(file: string, name: string, { downloadsDir, askWhere }: DownloadOptions) {
   const suggested = join(downloadsDir(), name);
   const chosen = await askWhere(suggested).catch(() => undefined);
-  // Where nobody can be asked, the file goes where a browser would put it.
-  if (chosen === undefined) await copyUnderFreeName(file, suggested);
-  else if (chosen) await copyFile(file, chosen);
-  await rm(file);
+  try {
+    // Where nobody can be asked, the file goes where a browser would put it.
+    if (chosen === undefined) await copyUnderFreeName(file, suggested);
+    else if (chosen) await copyTo(file, chosen);
+  } finally {
+    await rm(file);
+  }
 }
 
 /** What the page offers as a download is saved through the save dialog. A preview downloads nothing. */
@@ -50,8 +63,13 @@ export function handleDownloads(
     const name = names.get(guid);
     if (name === undefined || state === "inProgress") return;
     names.delete(guid);
-    if (state !== "completed") return;
-    deliver(join(holdingDir, guid), name, options).catch((error) => warn("A download was not saved", error));
+    // Where the browser's own disk is full, it ends before anybody is asked where it goes.
+    const delivery =
+      state === "completed" ? deliver(join(holdingDir, guid), name, options) : Promise.reject(state);
+    delivery.catch((error) => {
+      warn("A download was not saved", error);
+      options.tellFailure(name).catch(() => {});
+    });
   });
   return session.send("Browser.setDownloadBehavior", {
     behavior: "allowAndName",

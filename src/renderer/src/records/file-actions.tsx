@@ -5,6 +5,7 @@ import type { ZolReference } from "@shared/content/workspace-references";
 import type { FileReply } from "@shared/records/record-replies";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { saveOriginal } from "./save-original";
 import { onRecordsChanged } from "./use-zol-read";
 import { ZolErrorMessage } from "./zol-error-message";
 
@@ -41,7 +42,7 @@ export function FileActions({ workspaceId, reference, title }: FileActionsProps)
         <Button disabled={busy} onClick={preview}>
           {t("zol.previewOriginal")}
         </Button>
-        <Button disabled={busy} onClick={() => call(() => oruDesktop.zol.saveFile(workspaceId, reference))}>
+        <Button disabled={busy} onClick={() => call(() => saveOriginal(workspaceId, reference))}>
           {t("zol.downloadOriginal")}
         </Button>
       </Toolbar>

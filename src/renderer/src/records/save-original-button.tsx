@@ -3,6 +3,7 @@ import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { Download } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { saveOriginal } from "./save-original";
 import { ZolErrorMessage } from "./zol-error-message";
 
 interface SaveOriginalButtonProps {
@@ -17,11 +18,7 @@ export function SaveOriginalButton({ workspaceId, reference }: SaveOriginalButto
   const { busy, error, call } = useCall();
   return (
     <>
-      <Button
-        icon={Download}
-        busy={busy}
-        onClick={() => call(() => oruDesktop.zol.saveFile(workspaceId, reference))}
-      >
+      <Button icon={Download} busy={busy} onClick={() => call(() => saveOriginal(workspaceId, reference))}>
         {t("zol.downloadOriginal")}
       </Button>
       {error && <ZolErrorMessage error={error} />}

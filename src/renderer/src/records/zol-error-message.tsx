@@ -15,6 +15,7 @@ const TEXTS = new Map<string, TextKey>([
   ["conflict", "zol.conflict"],
   ["review-required", "workspaceOps.reviewRequired"],
   ["referenced-record", "changes.liveReferences"],
+  ["not-saved", "errors.fs.notSaved"],
   // Of the pages that go with a record.
   ["page-trashed", "zol.pageTrashed"],
   ["page-limit", "zol.pageLimit"],

@@ -3,9 +3,9 @@ import { randomBytes } from "node:crypto";
 import type { Stats } from "node:fs";
 import { constants, type FileHandle, open, realpath, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { moveIntoPlace } from "@main/storage/move-into-place";
 import { errorCode } from "@shared/util/errors";
 import { createKeyedQueue } from "@shared/util/serial-queue";
+import { moveIntoPlace } from "./move-into-place";
 
 // Opening a named pipe would wait for its other end, and hold one of the host's few file threads meanwhile.
 const OPEN_FLAGS = constants.O_WRONLY | constants.O_CREAT | constants.O_NONBLOCK;
