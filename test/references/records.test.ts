@@ -39,6 +39,11 @@ it("finds records beside pages, and the pages that mention one", async () => {
     ok: true,
     value: { records: "ready", items: [{ reference: target }, {}] },
   });
+  const clients = (await service.state()).records.filter(({ entity }) => entity === "client");
+  await service.record("client", clients[1]!.id, { name, city: "Porto" });
+  const namesakes = await content.searchWorkspace(search);
+  const besides = namesakes.ok && namesakes.value.items.map(({ breadcrumb }) => breadcrumb);
+  expect(besides).toEqual([expect.stringContaining("Lisbon"), expect.stringContaining("Porto"), "Memo"]);
   expect(await content.searchWorkspace({ ...search, query: " " })).toMatchObject({
     value: { records: "not-searched" },
   });

@@ -2,6 +2,8 @@ import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { ZolReadError } from "@main/records/zol-read-error";
 import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
 import { zolContentReference } from "@shared/content/workspace-references";
+import { i18n } from "@shared/i18n/translate";
+import { recordContext, recordDays } from "@shared/records/record-context";
 import { collectionEntity, readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { mapWithConcurrency } from "@shared/util/concurrency";
@@ -20,15 +22,21 @@ export async function matchingRecords(
   entities: ZolEntity[],
   search: string,
 ): Promise<ReferenceMatch[]> {
-  const matches = await mapWithConcurrency(entities, MAX_QUERIES_AT_ONCE, async ({ key, label }) => {
+  const matches = await mapWithConcurrency(entities, MAX_QUERIES_AT_ONCE, async (entity) => {
+    const { key, label } = entity;
     const query = { queryId: `${key}:all`, modelDigest, search, limit: MAX_ROWS_PER_ENTITY };
     const { rows } = await records.query(workspaceId, query);
-    return rows.map((row) => ({
-      reference: zolContentReference(row.reference),
-      label: readableTripTitle(row),
-      breadcrumb: label,
-      workspaceName,
-    }));
+    const titles = rows.map((row) => readableTripTitle(row));
+    return rows.map((row, index) => {
+      const hasNamesake = titles.some((title, at) => at !== index && title === titles[index]);
+      const telling = hasNamesake ? [recordContext(row, entity), recordDays(row, i18n.language)] : [];
+      return {
+        reference: zolContentReference(row.reference),
+        label: titles[index] ?? "",
+        breadcrumb: [label, ...telling].filter(Boolean).join(" · "),
+        workspaceName,
+      };
+    });
   });
   return matches.flat();
 }

@@ -4,6 +4,7 @@ import { Spinner } from "@renderer/kit/spinner";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { isPointerMovement } from "@renderer/util/pointer-movement";
+import { recordContext, recordDays } from "@shared/records/record-context";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -12,7 +13,6 @@ import { type RefObject, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { FloatingPanel } from "./floating-panel";
 import { placeList } from "./placement";
-import { recordContext, recordDays } from "./record-context";
 import type { useRecordSearch } from "./use-record-search";
 
 interface RecordOptionsProps {

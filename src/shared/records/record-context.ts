@@ -1,8 +1,7 @@
-import { own } from "@renderer/records/display-value";
 import { linkedTitle } from "@shared/content/readable-title";
-import type { ZolEntity } from "@shared/records/zol-model";
-import type { ZolRecord } from "@shared/records/zol-record";
 import { daySpanText } from "@shared/util/day-text";
+import type { ZolEntity } from "./zol-model";
+import type { ZolRecord } from "./zol-record";
 
 const TELLING_FIELDS = ["city", "parent_id", "kind", "email"];
 const MAX_PARTS = 3;
@@ -15,9 +14,9 @@ export function recordContext({ values, references }: ZolRecord, entity: ZolEnti
   return [...keys]
     .filter((key) => key !== titleField && Object.hasOwn(fields, key))
     .map((key) => {
-      const value = own(values, key);
+      const value = Object.hasOwn(values, key) ? values[key] : undefined;
       const option = fields[key]?.options?.find((each) => each.key === value);
-      const linked = own(references, key);
+      const linked = Object.hasOwn(references, key) ? references[key] : undefined;
       return (linked && linkedTitle(linked)) ?? option?.label ?? (typeof value === "string" ? value : "");
     })
     .filter(Boolean)
@@ -27,6 +26,6 @@ export function recordContext({ values, references }: ZolRecord, entity: ZolEnti
 
 /** When it takes place: trips of one client to the same place in the same month are called alike. */
 export function recordDays({ values }: ZolRecord, language: string): string {
-  const [start, end] = ["start_date", "end_date"].map((key) => String(own(values, key) ?? ""));
+  const [start, end] = ["start_date", "end_date"].map((key) => String(values[key] ?? ""));
   return daySpanText(start, end, language);
 }
