@@ -9,6 +9,9 @@ export type WorkspaceDraftTool = keyof typeof WORKSPACE_DRAFT_TOOLS;
 const ownId = (what: string) => text(`An id of your own for ${what}: letters, digits, _ and -.`);
 const day = (description: string) => ({ type: ["string", "null"], format: "date", description });
 
+const WHY_REVISION =
+  "Give it with every update: without it, new text takes out what the user has written since you read the old one.";
+
 const recordChange = parametersOf(
   {
     kind: { const: "record" },
@@ -16,7 +19,7 @@ const recordChange = parametersOf(
     action: { enum: ["create", "update", "archive", "restore"] },
     entity: text("What kind of record to create. Only for create."),
     reference: recordReference("The record to change. Not for create."),
-    expectedRevision: text("The record's revision as you read it."),
+    expectedRevision: text(`The record's revision as you read it. ${WHY_REVISION}`),
     values: { type: "object", description: "The new values, by field." },
     links: {
       type: "object",
@@ -34,7 +37,7 @@ const pageChange = parametersOf(
     id: ownId("the change"),
     action: { enum: ["create", "update", "move", "bind", "trash", "restore"] },
     pageId: text("The page. Required except for create."),
-    expectedRevision: whole("The page's revision as you read it.", 1),
+    expectedRevision: whole(`The page's revision as you read it. ${WHY_REVISION}`, 1),
     title: text("The page's title."),
     body: text("The page's whole text."),
     parentId: text("The page to put it under."),

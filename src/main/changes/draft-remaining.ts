@@ -25,9 +25,10 @@ export async function draftRemaining(
   const rest = { title: old.title, groups: onLiveData(groups) };
   const continues = { id: old.id, groups: groups.map(({ id }) => id) };
   try {
-    if (groups.length === old.groups.length) return await draftProposal(services, scope, rest, old);
+    if (groups.length === old.groups.length)
+      return await draftProposal(services, scope, rest, old, { drafted: groups });
     await keepRevision(scope, old);
-    const next = await draftProposal(services, scope, rest, null, { continues });
+    const next = await draftProposal(services, scope, rest, null, { continues, drafted: groups });
     // Should this fail, each look at the old one leaves out what has gone on.
     await writeChange(services, scope, "proposal", withoutContinued(old, [next])).catch(() => {});
     return next;

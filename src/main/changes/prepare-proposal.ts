@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { sha256 } from "@main/util/digest";
 import {
+  type ChangeDiff,
   type ChangeGroup,
   type ChangeGroupInput,
   type ChangeProposal,
@@ -24,6 +25,7 @@ import { pageCommand } from "./page-commands";
 import { type ProposalServices, readProposal } from "./proposals";
 import { prepareRecords } from "./record-operations";
 import { unsentGroups } from "./unsent-groups";
+import { withWrittenSince } from "./written-since";
 
 const MAX_PROPOSAL_BYTES = 4_000_000;
 
@@ -31,6 +33,8 @@ interface PrepareOptions extends Pick<ChangeProposal, "reverts" | "continues"> {
   /** Whether no service may hear of the changes before the user has seen them. */
   isPrivate?: boolean;
   isOfAgent?: boolean;
+  /** The same groups as they were drafted before. What was written since then stays. */
+  drafted?: ChangeGroup[];
 }
 
 /** Works out what the changes would do, and keeps that for the user's review. Nothing is changed by it. */
@@ -45,12 +49,13 @@ export async function prepareProposal(
   const { proposalId, expectedRevision } = input;
   const old = proposalId === undefined ? null : await readProposal(services, scope, proposalId);
   insist(!old || (old.revision === expectedRevision && mayRedraft(old)), "conflict");
+  const again = { ...options, drafted: options?.isOfAgent ? undefined : old?.groups };
   const isOfAgent = options?.isOfAgent || old?.status === "unsent";
-  if (!isOfAgent) return draftProposal(services, scope, input, old, options);
+  if (!isOfAgent) return draftProposal(services, scope, input, old, again);
   const snapshot = await scope.during(scope.store.snapshot());
   const groups = withOwnIds(input.groups, snapshot);
   if (scope.store.hosted) await checkReferences(services, scope, groups, snapshot.pages);
-  return draftProposal(services, scope, { ...input, groups }, old, options);
+  return draftProposal(services, scope, { ...input, groups }, old, again);
 }
 
 /** Drafts a new proposal, or the next revision of an old one. */
@@ -59,7 +64,7 @@ export async function draftProposal(
   scope: ChangeScope,
   input: ProposalInput,
   old: ChangeProposal | null,
-  { reverts, continues = old?.continues, isPrivate }: PrepareOptions = {},
+  { reverts, continues = old?.continues, isPrivate, drafted }: PrepareOptions = {},
 ): Promise<ChangeProposal> {
   const hasRecords = input.groups.some(({ changes }) => changes.some(({ kind }) => kind === "record"));
   const model = hasRecords ? await scope.during(services.records.model(scope.workspaceId)) : null;
@@ -67,7 +72,7 @@ export async function draftProposal(
   const isUnsent = isPrivate === true && (hasRecords || scope.store.hosted !== undefined);
   const groups = isUnsent
     ? await unsentGroups(services, scope, model, input.groups)
-    : await prepareGroups(services, scope, model, input.groups);
+    : await prepareAgain(services, scope, model, input.groups, drafted);
   const { workspaceId, contentAuthority, contentRoot, connection } = scope;
   const now = Date.now();
   const proposal: ChangeProposal = {
@@ -101,6 +106,32 @@ const FINAL: ChangeProposal["status"][] = ["applying", "unresolved", "partially-
 /** Once something was sent, the proposal is the record of it. */
 const mayRedraft = ({ status, groups }: ChangeProposal): boolean =>
   !FINAL.includes(status) && groups.every(({ receipt, attempted }) => !receipt && !attempted);
+
+/** What was written since they were drafted is known only once they are prepared. */
+async function prepareAgain(
+  services: ProposalServices,
+  scope: ChangeScope,
+  model: ZolModel | null,
+  inputs: ChangeGroupInput[],
+  drafted: ChangeGroup[] = [],
+): Promise<ChangeGroup[]> {
+  const groups = await prepareGroups(services, scope, model, inputs);
+  const merged = groups.map((group) => {
+    const before = drafted.find(({ id }) => id === group.id);
+    return before ? withWrittenSince(group, before, model) : group;
+  });
+  const changesOf = (list: ChangeGroupInput[]) => canonicalChange(list.map(({ changes }) => changes));
+  if (changesOf(merged) === changesOf(inputs)) return groups;
+  const again = await prepareGroups(services, scope, model, merged);
+  const textOf = ({ id, before }: ChangeDiff) => canonicalChange([id, before]);
+  const known = new Set(groups.flatMap(({ diffs }) => diffs.map(textOf)));
+  // Somebody may have written once more meanwhile.
+  insist(
+    again.every(({ diffs }) => diffs.every((diff) => known.has(textOf(diff)))),
+    "conflict",
+  );
+  return again;
+}
 
 async function prepareGroups(
   services: ProposalServices,

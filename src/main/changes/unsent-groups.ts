@@ -46,6 +46,7 @@ async function draftedRecord(
   const record = isNew
     ? null
     : (await scope.during(records.record(scope.workspaceId, change.reference))).record;
+  insist(!record || (change.expectedRevision ?? record.revision) === record.revision, "conflict");
   const entity = isNew ? change.entity : change.reference.entity;
   const before = record && recordValues(record);
   return {
@@ -67,6 +68,8 @@ function draftedPage(pages: ContentPage[], change: PageChange): ChangeDiff {
   const { id, action, title, body, document, reference, recordFrom } = change;
   const page = action === "create" ? null : pages.find((each) => each.id === change.pageId);
   insist(page !== undefined, "missing");
+  // An earlier change of the group may have made the next revision.
+  insist(!page || (change.expectedRevision ?? page.revision) >= page.revision, "conflict");
   const before = page && pageValues(page, nextSibling(pages, page));
   const { parentId, beforeId } = change;
   const drafted = {

@@ -1,0 +1,117 @@
+import { randomUUID } from "node:crypto";
+import { sha256 } from "@main/util/digest";
+import type {
+  ChangeGroup,
+  ChangeGroupInput,
+  PageChange,
+  ProposedChange,
+  RecordChange,
+} from "@shared/changes/change-proposals";
+import type { PageDocument } from "@shared/content/page-document";
+import type { ContentPage } from "@shared/content/types";
+import type { ZolModel } from "@shared/records/zol-model";
+import { canonicalChange } from "@shared/util/canonical";
+import { isString } from "@shared/util/guards";
+import { isOnlyAdded, mergedPieces } from "./merged-pieces";
+
+type Values = Record<string, unknown>;
+
+/**
+ * The group's changes once more, with what was written since they were first drafted: a draft holds whole texts, and would
+ * take that out. Both groups tell what was there when they were prepared.
+ */
+export function withWrittenSince(
+  { id, title, dependsOn, changes, diffs }: ChangeGroup,
+  drafted: ChangeGroup,
+  model: ZolModel | null,
+): ChangeGroupInput {
+  const merged = changes.map((change) => {
+    if (change.action !== "update") return change;
+    const [old, newer] = [beforeOf(drafted.diffs, change), beforeOf(diffs, change)];
+    if (!old || !newer) return change;
+    return change.kind === "page"
+      ? onNewerPage(change, old, newer)
+      : onNewerRecord(change, old, newer, model);
+  });
+  return { id, title, dependsOn, changes: merged };
+}
+
+/** Before a service has worked them out, the diffs are named by their changes. */
+function beforeOf(diffs: ChangeGroup["diffs"], change: ProposedChange): Values | null | undefined {
+  const target = change.kind === "page" ? change.pageId : sha256(canonicalChange(change.reference));
+  const named = (name?: string) => diffs.find(({ id }) => id === `${change.kind}:${name}`);
+  return (named(target) ?? named(change.id))?.before;
+}
+
+const isSame = (one: unknown, other: unknown) => canonicalChange([one]) === canonicalChange([other]);
+
+/** What only one has changed is as that one left it. */
+function merged<Value>(old: Value, own: Value, newer: Value, mergeBoth: () => Value): Value {
+  if (isSame(own, old)) return newer;
+  return isSame(newer, old) || isSame(newer, own) ? own : mergeBoth();
+}
+
+/** Each with the empty lines above it. */
+const linesOf = (text: string) => `\n\n${text}`.match(/\n+[^\n]*/g) ?? [];
+/** Each with what parts it from the one before. */
+const wordsOf = (text: string) => text.match(/[\s,;]*[^\s,;]+/g) ?? [];
+
+function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
+  const { title, body, document } = change;
+  const [before, now] = [old as unknown as ContentPage, newer as unknown as ContentPage];
+  const next = { ...change };
+  if (title !== undefined) next.title = merged(before.title, title, now.title, () => title);
+  if (isSame([before.body, before.document], [now.body, now.document])) return next;
+
+  if (body !== undefined) {
+    next.body = merged(before.body, body, now.body, () =>
+      mergedPieces(linesOf(before.body), linesOf(body), linesOf(now.body)).join("").replace(/^\n+/, ""),
+    );
+  }
+  if (document && before.document && now.document) {
+    next.document = mergedDocument(before.document, document, now.document);
+  } else if (body !== undefined) {
+    // Only the text has the changes of both.
+    delete next.document;
+  }
+  return next;
+}
+
+/** Of a block that stands there twice, the second one gets ids of its own. */
+function mergedDocument(old: PageDocument, own: PageDocument, newer: PageDocument): PageDocument {
+  const blocksOf = (document: PageDocument) => document.map(canonicalChange);
+  const blocks = mergedPieces(blocksOf(old), blocksOf(own), blocksOf(newer));
+  const ids = new Set<unknown>();
+  return JSON.parse(`[${blocks}]`, (key, value) => {
+    if (key !== "id") return value;
+    const id = ids.has(value) ? randomUUID() : value;
+    ids.add(id);
+    return id;
+  });
+}
+
+function onNewerRecord(
+  change: Exclude<RecordChange, { action: "create" }>,
+  old: Values,
+  newer: Values,
+  model: ZolModel | null,
+): RecordChange {
+  const fields = model?.entities.find(({ key }) => key === change.reference.entity)?.fields ?? {};
+  const values = Object.entries(change.values ?? {}).map(([key, own]) => {
+    const [before, now] = [old[key] ?? null, newer[key] ?? null];
+    const isLong = fields[key]?.type === "textarea";
+    return [key, merged<unknown>(before, own, now, () => withAdditions(before, own, now, isLong))];
+  });
+  return { ...change, ...(change.values && { values: Object.fromEntries(values) }) };
+}
+
+/** A text that is only added to keeps what was written into it. One that is written anew takes its place. */
+function withAdditions(old: unknown, own: unknown, newer: unknown, isLong: boolean): unknown {
+  if (!isString(own) || !isString(newer)) return own;
+  const [before, mine] = [wordsOf(isString(old) ? old : ""), wordsOf(own)];
+  if (before.length === 0) return isLong ? `${newer}\n\n${own}` : own;
+  if (!isOnlyAdded(before, mine)) return own;
+  return mergedPieces(before, mine, wordsOf(newer))
+    .join("")
+    .replace(/^[\s,;]+/, "");
+}

@@ -1,0 +1,64 @@
+import type { ChangeProposal, ProposedChange } from "@shared/changes/change-proposals";
+import { onLiveData } from "@shared/changes/remaining-groups";
+import { createPage } from "@test/support/content-store";
+import { expect, it } from "vitest";
+import { approvalOf, createReview } from "./review";
+
+type Review = Awaited<ReturnType<typeof createReview>>;
+
+/** As the page asks for it. */
+const refresh = ({ changes }: Review, { id, revision, title, groups }: ChangeProposal) =>
+  changes.prepare("ws", { title, proposalId: id, expectedRevision: revision, groups: onLiveData(groups) });
+
+/** Each letter with its number is a paragraph. */
+const textOf = (paragraphs: string) => paragraphs.replaceAll(" ", "\n\n");
+
+it.each([
+  ["a paragraph that was added", "a b", "a b2", "a b c", "a b2 c"],
+  ["one that was changed beside the draft's own", "a b", "a b2", "a2 b", "a2 b2"],
+  ["both versions of one that both have changed", "a b c", "a b2 c", "a b3 c", "a b3 b2 c"],
+  ["what was taken out and moved as it is", "a b c d", "a b c2 d", "d b c", "d b c2"],
+  ["the order where paragraphs are alike", "a m b m c", "a m b m c2", "d m a m b m c", "d m a m b m c2"],
+])("keeps, in a page that is drafted anew, %s", async (_name, old, drafted, written, result) => {
+  const review = await createReview();
+  const { changes, draft, content } = review;
+  content.run(createPage("p", { body: textOf(old) }));
+  const first = await draft([
+    { kind: "page", id: "1", action: "update", pageId: "p", body: textOf(drafted) },
+  ]);
+  const { title, blocks, revision } = content.page("p");
+  const body = textOf(written);
+  content.run({ type: "save-page", id: "p", expectedRevision: revision, title, blocks, body });
+  const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
+  const { id } = await refresh(review, again);
+  await changes.apply("ws", approvalOf(await changes.read("ws", id)));
+  expect(content.page("p").body).toBe(textOf(result));
+  await changes.apply("ws", approvalOf(await changes.revert("ws", id)));
+  expect(content.page("p").body).toBe(body);
+});
+
+it.each([
+  [
+    "notes",
+    "Likes trains.",
+    "Likes trains. No nuts.",
+    "Likes trains.\nHas a dog.",
+    "Likes trains.\nHas a dog. No nuts.",
+  ],
+  ["notes", "", "No nuts.", "Has a dog.", "Has a dog.\n\nNo nuts."],
+  ["notes", "Likes trains.", "Likes boats.", "Likes trains. Has a dog.", "Likes boats."],
+  ["email", "a@trip.example", "a@trip.example.org", "b@trip.example", "a@trip.example.org"],
+])("drafts the rest with a record's %s that was %j", async (key, old, drafted, written, result) => {
+  const { changes, draft, service, row } = await createReview();
+  const reference = service.reference("client", "client-rivera");
+  const write = (value: string, phone: string) =>
+    service.record("client", "client-rivera", { [key]: value, phone });
+  await write(old, "1");
+  const values = { [key]: drafted, phone: "1" };
+  const update: ProposedChange = { kind: "record", id: "1", action: "update", reference, values };
+  const first = await draft([update]);
+  await write(written, "2");
+  const { id, revision } = await changes.apply("ws", approvalOf(first));
+  await changes.apply("ws", approvalOf(await changes.remaining("ws", { id, revision })));
+  expect((await row(reference))?.values).toMatchObject({ [key]: result, phone: "2" });
+});
