@@ -39,8 +39,9 @@ export function CommsFeedReader({ feed, request, onBack, readOnly, pane }: Comms
       <FeedHead feed={feed} reader={reader} isMail={isMail} onBack={onBack} />
       <TaskBar reader={reader} source={`conversation:${id}`} />
       <div
+        // At its end the wheel goes on with the page: of a high list, the end lies below the window.
         className={cx(
-          "scroll border-t border-border pb-24",
+          "scroll overscroll-auto border-t border-border pb-24",
           pane ? "min-h-0 flex-1" : "max-h-[68vh] min-h-48",
         )}
       >
@@ -66,7 +67,7 @@ function FeedHead({ feed, reader, isMail, onBack }: FeedHeadProps) {
   return (
     <Head
       of="tab"
-      className="sticky top-0 z-1 mb-1 bg-app"
+      className="sticky -top-5 z-1 mb-1 bg-app"
       lead={<Icon className="icon text-quiet" />}
       title={feed.name || feed.id}
       line={<p className="small quiet">{facts.join(" · ")}</p>}

@@ -23,10 +23,19 @@ interface MailMessageProps {
   request: typeof requestComms | undefined;
 }
 
+/** Once the wheel has gone on with the page, what stands above the reader may cover whose conversation it is. */
+function uncoverName(reader: HTMLElement | null): void {
+  const name = reader?.firstElementChild;
+  if (!name) return;
+  const { left, top } = name.getBoundingClientRect();
+  if (!name.contains(document.elementFromPoint(left + 1, top + 1))) reader.parentElement?.scrollIntoView();
+}
+
 /** Only the list scrolls for the mail: above it stands whose conversation it is, and may cover the beginning of the list. */
 function showAtTop(mail: HTMLElement, clickedAt: number): void {
   const list = mail.closest("ul")?.parentElement;
   if (!list) return;
+  uncoverName(list.closest("section"));
   const { left, top } = list.getBoundingClientRect();
   let highest = clickedAt;
   while (highest > top && list.contains(document.elementFromPoint(left + 1, highest - 8))) highest -= 8;
