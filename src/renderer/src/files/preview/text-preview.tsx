@@ -1,3 +1,4 @@
+import { EditorView } from "@codemirror/view";
 import { Badge } from "@renderer/kit/badge";
 import { LinkButton } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
@@ -8,7 +9,7 @@ import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
 import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import { Code, Eye, FileCode, RotateCcw, Save } from "lucide-react";
-import { type KeyboardEvent, useEffect, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -38,6 +39,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
   const [mode, setMode] = useState(hasPreview ? "preview" : "source");
   /** Once opened, the source waits behind the preview, with the caret and all that can be undone. */
   const [sourceOpened, setSourceOpened] = useState(!hasPreview);
+  const source = useRef<HTMLDivElement>(null);
   // A link in the chat may have given only the file's name.
   const root = usePanelRoot();
   const filePath = (root && workspaceRelativeGitPath(target.path, root)) ?? displayPath;
@@ -60,8 +62,11 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
   }
 
   function show(value: typeof mode) {
-    setMode(value);
-    if (value === "source") setSourceOpened(true);
+    flushSync(() => setMode(value));
+    if (value !== "source") return;
+    setSourceOpened(true);
+    // Whoever comes back writes on where they left.
+    if (source.current) EditorView.findFromDOM(source.current)?.focus();
   }
 
   /** Only an editor that holds the edits can bring them back. */
@@ -170,7 +175,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
             </Notice>
           )}
           {sourceOpened && (
-            <div className={mode === "source" ? "contents" : "hidden"}>
+            <div ref={source} className={mode === "source" ? "contents" : "hidden"}>
               <CodeEditor
                 filePath={filePath}
                 value={text}
