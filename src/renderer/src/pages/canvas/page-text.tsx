@@ -62,7 +62,8 @@ export function PageText(props: PageTextProps) {
       className="mt-4"
       title={t(disclosureTitle(role))}
       open={opened || toolsOpen || hasDraft}
-      onToggle={setOpened}
+      // A draft keeps it open, and so must its save.
+      onToggle={(open) => setOpened(open || hasDraft)}
     >
       {editor}
     </Disclosure>
