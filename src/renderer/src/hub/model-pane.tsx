@@ -63,7 +63,7 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
         />
       );
     case "work":
-      return <WorkspaceWork workspaceId={workspaceId} name={name} model={model} />;
+      return <WorkspaceWork key={target?.nonce} workspaceId={workspaceId} name={name} model={model} />;
     case "unavailable":
       return <ZolErrorMessage error="unavailable" />;
     case "family-work":

@@ -7,6 +7,7 @@ import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { ZolQueryView } from "@renderer/records/zol-query-view";
 import { openReference } from "@renderer/references/follow-reference";
 import { TravelTime } from "@renderer/travel/panels";
@@ -15,7 +16,6 @@ import { zolContentReference } from "@shared/content/workspace-references";
 import { workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { Check } from "lucide-react";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OtherChanges } from "./change-list";
 
@@ -37,7 +37,7 @@ export function WorkspaceWork(props: WorkspaceWorkProps) {
 
 function TripWork({ workspaceId, model }: WorkspaceWorkProps) {
   const { t } = useTranslation();
-  const [view, setView] = useState<WorkView>("follow-up");
+  const [view, setView] = useVisitState<WorkView>("work", "follow-up");
   const hasTime = model.travelOperations === 1;
   return (
     <>
@@ -74,7 +74,7 @@ function BookingWork({
   bookings,
 }: WorkspaceWorkProps & { bookings: ZolEntity | undefined }) {
   const { t } = useTranslation();
-  const [openOnly, setOpenOnly] = useState(true);
+  const [openOnly, setOpenOnly] = useVisitState("open bookings", true);
   return (
     <>
       <Head of="page" title={t("workspaceHub.work")} line={t("workspaceHub.workIntro")} />

@@ -6,19 +6,20 @@ import { recentConversations } from "@renderer/sessions/recent-conversations";
 import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
 import { getSessionTitle } from "@renderer/sessions/session-title";
 import { useAppStore } from "@renderer/store/app-store";
+import type { AppView } from "@renderer/store/interface/view-slice";
 import { pathsEqual } from "@shared/files/path-compare";
 import { ChevronDown, MessageSquare, Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 
-function showAllConversations(): void {
-  useAppStore.getState().setSessionsScope("current");
-  void openAppView("sessions");
+/** Both views are about the active workspace, and another may be on view here. */
+async function openFor({ id, path }: ShownWorkspace, view: AppView): Promise<void> {
+  const { activateWorkspace } = useAppStore.getState();
+  if (!path || (await activateWorkspace(id, { leavingChat: true }))) await openAppView(view);
 }
 
-/** Home begins one in the active workspace, and another may be on view. */
-async function beginConversation({ id, path }: ShownWorkspace): Promise<void> {
-  const { activateWorkspace } = useAppStore.getState();
-  if (!path || (await activateWorkspace(id, { leavingChat: true }))) await openAppView("home");
+function showAllConversations(workspace: ShownWorkspace): void {
+  useAppStore.getState().setSessionsScope("current");
+  void openFor(workspace, "sessions");
 }
 
 /** Only a question deserves a mark here: nothing goes on without the user. */
@@ -53,7 +54,7 @@ export function ConversationList({ workspace }: { workspace: ShownWorkspace }) {
           icon={Plus}
           size="short"
           label={t("calm.newConversation")}
-          onClick={() => beginConversation(workspace)}
+          onClick={() => openFor(workspace, "home")}
         />
       </div>
       {recentConversations(inFolder, archived).map((session) => (
@@ -66,7 +67,7 @@ export function ConversationList({ workspace }: { workspace: ShownWorkspace }) {
           <QuestionMark path={session.path} />
         </Row>
       ))}
-      <button type="button" className="row soft gap-1" onClick={showAllConversations}>
+      <button type="button" className="row soft gap-1" onClick={() => showAllConversations(workspace)}>
         <span className="cut">{t("workspaceHub.allConversations")}</span>
         <ChevronDown className="icon tiny" />
       </button>
