@@ -4,7 +4,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { i18n } from "@shared/i18n/translate";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { I18nextProvider } from "react-i18next";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 
 beforeEach(() => {
   render(
@@ -54,4 +54,18 @@ test("a question that nobody asked for is not answered by keys that were on thei
   expect(fireEvent.keyDown(document.activeElement!, { key: "Enter" })).toBe(true);
   fireEvent.keyDown(document.body, { key: "Escape" });
   await expect.poll(() => answer.mock.calls).toEqual([[false]]);
+});
+
+test("a question that nobody asked for waits until nobody has typed into a text for a second", () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const field = document.body.appendChild(document.createElement("textarea"));
+  const isOpenAfter = (ms: number) => {
+    fireEvent.keyDown(field, { key: "a" });
+    act(() => void vi.advanceTimersByTime(ms));
+    return screen.queryByRole("alertdialog") !== null;
+  };
+  isOpenAfter(0);
+  ask(false, true);
+  expect([900, 900, 1100, 0].map(isOpenAfter)).toEqual([false, false, true, true]);
 });

@@ -4,6 +4,7 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import type { NoticeVariant } from "@renderer/kit/notice";
 import { DIALOG_TOGGLE_LABEL, isDialogToggleKey } from "@renderer/kit/prompt-text";
 import { Toast } from "@renderer/kit/toast";
+import { noteAnswered } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import type { BlockingUiRequest } from "@shared/engine/extension-ui";
 import { Eye } from "lucide-react";
@@ -49,6 +50,10 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
   const respond = useAppStore((state) => state.respondExtensionUi);
   const dismiss = useAppStore((state) => state.dismissExtensionUi);
   const hide = () => setHidden(true);
+  function settle() {
+    noteAnswered();
+    forgetAnswer(request.id);
+  }
 
   useEffect(() => {
     function onKeyDown(event: KeyboardEvent) {
@@ -66,11 +71,11 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
         <ExtensionQuestion
           request={request}
           onAnswer={(answer) => {
-            forgetAnswer(request.id);
+            settle();
             respond(request.id, answer);
           }}
           onCancel={() => {
-            forgetAnswer(request.id);
+            settle();
             dismiss();
           }}
           onHide={hide}

@@ -71,14 +71,15 @@ export function DialogOverlay({
   const sawFirstPress = useRef(false);
   // Nor must a key that has been held down since then, or since before its presses counted.
   const mayRepeatKey = useRef(false);
-  const { cover, ignoresKeys } = useUnaskedCover(unasked, hidden);
+  const { cover, ignoresKeys, waits } = useUnaskedCover(unasked, hidden);
   const canHide = hidden !== undefined;
   const [isAsking, setAsking] = useState(false);
   useEscape(() => {
     if (unsaved) setAsking(true);
     else if (canHide || !ignoresKeys) onDismiss();
-  }, !hidden);
+  }, !hidden && !waits);
   useEffect(() => (firm && !hidden ? noteOpenForm() : undefined), [firm, hidden]);
+  if (waits) return null;
 
   return (
     <Dialog.Root open={!hidden} disablePointerDismissal>

@@ -1,19 +1,49 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+
+/** So long nobody has typed into a text before a dialog opens by itself. */
+const REST_MS = 1000;
+const LOOK_MS = 100;
 
 /** Before the first key, nobody can be in the middle of typing. */
 let hasTyped = false;
-function noteTyping() {
+let typedAt = Number.NEGATIVE_INFINITY;
+/** Where an input method is at work. Its user may look at what it offers for longer. */
+let composedIn: EventTarget | null = null;
+
+function noteKey({ target }: KeyboardEvent) {
   hasTyped = true;
+  if (target instanceof Element && target.matches("input, textarea, [contenteditable]"))
+    typedAt = performance.now();
 }
-window.addEventListener("keydown", noteTyping, { capture: true, once: true });
+function noteComposition({ type, target }: CompositionEvent) {
+  composedIn = type === "compositionstart" ? target : null;
+  typedAt = performance.now();
+}
+window.addEventListener("keydown", noteKey, true);
+window.addEventListener("compositionstart", noteComposition, true);
+window.addEventListener("compositionend", noteComposition, true);
+
+const isTyping = () => composedIn === document.activeElement || performance.now() - typedAt < REST_MS;
+
+/** What was typed is sent: the next question needn't wait for it. */
+export function noteAnswered(): void {
+  typedAt = Number.NEGATIVE_INFINITY;
+}
 
 /**
- * For a dialog, or a panel with a position, that opens by itself: perhaps under the pointer, or between two keys. What lies
- * over it for its first half second takes the click; for as long, a dialog ignores the keys that would answer it.
+ * For a dialog, or a panel with a position, that opens by itself: perhaps under the pointer, or between two keys. A dialog
+ * waits until nobody types, or it would take the words. What lies over it for its first half second takes the click; for as
+ * long, it ignores the keys that would answer it.
  */
 export function useUnaskedCover(unasked = false, hidden = false) {
   const [isNew, setNew] = useState(unasked);
   const [wasTyping] = useState(hasTyped);
+  const [waits, setWaits] = useState(() => unasked && isTyping());
+  useEffect(() => {
+    if (!waits) return;
+    const timer = setInterval(() => setWaits(isTyping()), LOOK_MS);
+    return () => clearInterval(timer);
+  }, [waits]);
   // Whoever hides it has seen it, and asks for it the next time.
   if (isNew && hidden) setNew(false);
   const cover = isNew && (
@@ -24,5 +54,5 @@ export function useUnaskedCover(unasked = false, hidden = false) {
       onAnimationEnd={() => setNew(false)}
     />
   );
-  return { cover, ignoresKeys: isNew && wasTyping };
+  return { cover, ignoresKeys: isNew && wasTyping, waits: isNew && waits };
 }
