@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { useFolderDrop } from "@renderer/app/use-folder-drop";
 import { useAppStore } from "@renderer/store/app-store";
+import { noteOpenForm } from "@renderer/util/open-forms";
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 
@@ -61,10 +62,13 @@ test("without any folder the first candidate is handed on, for the message", asy
   expect(open.mock.calls).toEqual([["/a.txt"]]);
 });
 
-test("a drag that a drop zone took is left alone", async () => {
+test("a drag that a drop zone took is left alone, and so is one over an open form", async () => {
   const { open, overlay } = setUp();
   await drag("dragenter", { "/a/": "folder" }, { claimed: true });
   expect(overlay()).toBe(false);
   await drag("drop", { "/a/": "folder" }, { claimed: true });
+  const close = noteOpenForm();
+  await drag("drop", { "/a/": "folder" });
+  close();
   expect(open).not.toHaveBeenCalled();
 });

@@ -1,3 +1,4 @@
+import { isFormOpen } from "@renderer/util/open-forms";
 import {
   droppedFolderCandidates,
   mayBeFolderDrag,
@@ -21,7 +22,8 @@ export function useFolderDrop(): { isDraggingFolder: boolean } {
     ) {
       const listener = (event: DragEvent) => {
         if (!mayBeFolderDrag(event.dataTransfer)) return;
-        const claimed = event.defaultPrevented;
+        // The workspace would take the place of an open form, and of what the user has typed there.
+        const claimed = event.defaultPrevented || isFormOpen();
         event.preventDefault();
         handle(event.dataTransfer, claimed);
       };

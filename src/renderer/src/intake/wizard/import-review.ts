@@ -1,3 +1,4 @@
+import { isFormOpen } from "@renderer/util/open-forms";
 import type { ReindexInput } from "@shared/intake/channels";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import type { IpcResult } from "@shared/ipc/ipc-result";
@@ -142,6 +143,8 @@ export function createImportReview(request: IntakeRequest) {
 
   return {
     store,
+    /** The documents were dropped on a form, which has to stay: nothing here may lead away from it. */
+    coversForm: isFormOpen(),
 
     /** Begins the batch, or goes on with it. Returns its undo, which ends no import. */
     open() {

@@ -61,7 +61,7 @@ export function ItemDetail({
           item={item}
           saved={item.saved}
           onReindex={() => void review.reindex(item)}
-          onOpenDestination={openDestination}
+          onOpenDestination={review.coversForm ? undefined : openDestination}
           onReviewUpdates={async (recordId) => setUpdated(await review.readDocument(recordId))}
         />
       ) : (

@@ -11,7 +11,8 @@ interface SavedItemProps {
   item: IntakeItem;
   saved: SavedDocument;
   onReindex(): void;
-  onOpenDestination(): void;
+  /** Absent where it has to wait. */
+  onOpenDestination: (() => void) | undefined;
   onReviewUpdates(recordId: string): void;
 }
 
@@ -36,7 +37,7 @@ export function SavedItem({
         </Notice>
       )}
       <Toolbar>
-        <Button onClick={onOpenDestination}>{t("intake.openResult")}</Button>
+        {onOpenDestination && <Button onClick={onOpenDestination}>{t("intake.openResult")}</Button>}
         {reference && mayLeadToUpdates(item) && (
           <Button onClick={() => onReviewUpdates(reference.recordId)}>{t("intake.reviewUpdates")}</Button>
         )}
