@@ -238,6 +238,11 @@ test("a message that was typed outlives the dialog and a refused commit, but not
   await generate.answer({ message: null, error: "timed-out" });
   expect(await reopened()).toBe("Mend it");
   await click("Suggest message");
+  await click("Cancel");
+  await generate.answer({ message: "fix: too late", error: null });
+  await click("Commit");
+  expect(await reopened()).toBe("Mend it");
+  await click("Suggest message");
   await generate.answer({ message: "fix: it", error: null });
   expect(await reopened()).toBe("fix: it");
   fireEvent.click(screen.getByLabelText("new.ts"));
@@ -266,6 +271,21 @@ test("a suggestion that was put off is not for the changes after somebody else's
   await act(() => vi.advanceTimersByTimeAsync(5000));
   await click("Commit");
   expect(field().value).toBe("");
+});
+
+test("a message that is typed while the hook of another commit runs outlives that one", async () => {
+  const { commit } = await showBar();
+  await click("Commit");
+  type("Mend it");
+  await click("Commit");
+  cleanup();
+  await showBar();
+  await click("Commit");
+  type("Test it");
+  await click("Cancel");
+  await commit.answer(READY);
+  await click("Commit");
+  expect(field().value).toBe("Test it");
 });
 
 test("a refusal reaches the view that was closed and opened again while the hook ran", async () => {

@@ -1,7 +1,7 @@
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { CommitMessageErrorCode, CommitSelection } from "@shared/git/types";
-import { createStaleGuard } from "@shared/util/stale-guard";
 import { useCallback, useRef, useState } from "react";
 import { isActiveCheckout } from "../git-operation";
 import { commitChanges, finishCommit } from "./conveyor-operations";
@@ -61,7 +61,7 @@ export function useCommitDialog(
   const { checkout, gitFiles, status, setError, run } = conveyor;
   const [draft, setDraft] = useState<CommitDraft | null>(null);
   const [suggestion, setSuggestion] = useState<SuggestionState>("idle");
-  const [guard] = useState(createStaleGuard);
+  const guard = useStaleGuard();
   const lastSuggestion = useRef<{ scope: string; message: string } | null>(null);
   /** Typed since the last click on Suggest; such text wins over the suggestion. */
   const edited = useRef(false);
@@ -135,7 +135,9 @@ export function useCommitDialog(
     const { message } = draft;
     const isSuggested = message === lastSuggestion.current?.message;
     if (isSuggested) lastSuggestion.current = { scope: commitMessageScope(draft), message };
-    keepText(messageKey, isSuggested ? null : message || null);
+    // What is kept stays, also when a suggestion is still on its way.
+    edited.current = !isSuggested && message !== "";
+    keepText(messageKey, edited.current ? message : null);
     setDraft(null);
   }
 
@@ -152,7 +154,8 @@ export function useCommitDialog(
     setDraft(null);
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
-      keepText(messageKey, null);
+      // While the hooks ran, the next one may have been typed.
+      if (readLocal(messageKey) === message) keepText(messageKey, null);
       keptNewFiles.set(checkout.root, elsewhere);
       return finishCommit(checkout, committed, draft.pushAfter);
     });
