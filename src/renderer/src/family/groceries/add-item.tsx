@@ -19,7 +19,8 @@ interface AddItemProps {
 export const AddItem = memo(function AddItem({ state, canEdit, plan }: AddItemProps) {
   const { t } = useTranslation();
   const listId = useId();
-  const { name, group } = useStore(plan.store, ({ added }) => added);
+  const added = useStore(plan.store, (typed) => typed.added);
+  const { name, group } = added;
   const known = useMemo(() => [...new Set(catalog(state).map((entry) => entry.name))], [state]);
 
   function submit(event: FormEvent) {
@@ -51,7 +52,7 @@ export const AddItem = memo(function AddItem({ state, canEdit, plan }: AddItemPr
           value={group}
           options={groupChoices(t)}
           disabled={!canEdit}
-          onChange={(value) => plan.set({ added: { name, group: value } })}
+          onChange={(value) => plan.set({ added: { ...added, group: value } })}
         />
         <Button type="submit" disabled={!canEdit || !name.trim()}>
           {t("groceries.add")}

@@ -1,6 +1,6 @@
 import { localToday } from "@morlex/planning";
 import { useAppStore } from "@renderer/store/app-store";
-import { onDiscarded } from "@renderer/util/open-forms";
+import { noteTypedForm, onDiscarded } from "@renderer/util/open-forms";
 import { useToday } from "@renderer/util/use-today";
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
@@ -15,6 +15,7 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   const [plan] = useState(() => createGroceryPlan(workspaceId, target));
   const state = useStore(plan.store, useShallow(shownPlan));
   const dirty = isDirty(state);
+  const isTyped = useStore(plan.store, ({ added }) => added.name.trim() !== "");
   const today = useToday(localToday);
 
   useEffect(() => plan.show(), [plan]);
@@ -23,7 +24,12 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   }, [plan, isInSight]);
 
   useEffect(() => plan.keepUp(today), [plan, today]);
-  useEffect(() => onDiscarded((what) => what === "groceries" && plan.discardAll()), [plan]);
+  // No draft yet, but a quit would take it along.
+  useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
+  useEffect(
+    () => onDiscarded((what) => (what === "groceries" ? plan.discardAll() : plan.discardTyped())),
+    [plan],
+  );
 
   // Asked again once the draft is saved or discarded.
   useEffect(() => {
