@@ -125,6 +125,11 @@ test.each([
     ["paragraph: Leave at 8\nArrive at 9", "bulletListItem: Horta"],
   ],
   [
+    "code with its colours between words",
+    '<p>Then:</p><pre><code><div style="white-space: pre"><b>if</b> x:\n    run()\n\nend\n</div></code></pre>',
+    ["paragraph: Then:", "codeBlock: if x:\n    run()\n\nend"],
+  ],
+  [
     "lines within a part",
     "<div>Dear Ada,<div>thanks.<br></div>Bea</div>",
     ["Dear Ada,", "thanks.", "Bea"].map((line) => `paragraph: ${line}`),

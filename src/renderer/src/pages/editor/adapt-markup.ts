@@ -38,6 +38,14 @@ function keepLines(part: Element): void {
     .replace(/^<br>|<br>$/g, "");
 }
 
+/** Lines of code may be parts of it, as their colours are, and the editor would join them. */
+function keepCode(code: Element): void {
+  for (const end of code.querySelectorAll("br")) end.replaceWith("\n");
+  for (const line of code.querySelectorAll("div:not(:has(div))"))
+    if (!line.textContent?.endsWith("\n")) line.append("\n");
+  code.textContent = code.textContent?.replace(/\n$/, "") ?? "";
+}
+
 /** Brings what a page can't hold, or would read otherwise, into a form that keeps its words apart. */
 export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
   // Coloured code among other parts of a page. The text of a mail can be preformatted as well.
@@ -45,6 +53,7 @@ export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
     block.outerHTML = block.querySelector(":scope > span")
       ? `<pre><code>${block.innerHTML}</code></pre>`
       : `<div style="white-space: pre">${block.innerHTML}</div>`;
+  body.querySelectorAll("pre > code").forEach(keepCode);
   // Where line ends count, as in notes, the editor would join the lines.
   for (const part of body.querySelectorAll("[style*=white-space]:not(pre, :has(pre))"))
     if (HAS_LINE_ENDS.test(part.getAttribute("style") ?? ""))
