@@ -1,4 +1,4 @@
-import { withoutCommas } from "@renderer/util/number-commas";
+import { plainNumber } from "@renderer/util/number-commas";
 import { expect, it } from "vitest";
 
 it.each([
@@ -7,6 +7,7 @@ it.each([
   ["1,250,000.75", "1250000.75"],
   ["1.250,50", "1250.50"],
   ["1.250.000,5", "1250000.5"],
+  ["3.400.000", "3400000"],
   ["1.25,50", undefined],
   ["1,2,3", undefined],
-])("reads a pasted %s as %s", (text, number) => expect(withoutCommas(text)).toBe(number));
+])("reads a pasted %s as %s", (text, number) => expect(plainNumber(text)).toBe(number));

@@ -20,6 +20,10 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["10–20", ""],
       ["300 EUR", "300"],
       ["EUR 300", "300"],
+      ["Fr. 45.50", "45.50"],
+      ["ca. 1.250,50", "1250.50"],
+      ["3.400.000 COP", "3400000"],
+      ["EUR 45.-", "45"],
     ] as const) {
       await amount.press("Control+a");
       await page.keyboard.insertText(pasted);

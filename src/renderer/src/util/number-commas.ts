@@ -11,12 +11,13 @@ const UNREADABLE = "-";
 /** As print and a Chinese keyboard have it. A dash after a label is none. */
 const MINUS = /[−－]|^\s*–|(?<=\d)–/gu;
 
-/** The same number without its commas; nothing when nobody can tell which number it is. */
-export function withoutCommas(text: string): string | undefined {
+/** A number with a comma or several points, as the field reads it; nothing when nobody can tell which number it is. */
+export function plainNumber(text: string, isDecimalComma = false): string | undefined {
+  if (isDecimalComma && DECIMAL_COMMA.test(text)) return text.replace(",", ".");
   if (THOUSANDS.test(text)) return text.replaceAll(",", "");
-  const [whole = "", decimals, ...more] = text.split(",");
-  if (POINTS_BETWEEN_THOUSANDS.test(whole) && /^\d+$/.test(decimals ?? "") && !more.length)
-    return `${whole.replaceAll(".", "")}.${decimals}`;
+  const [whole = "", decimals = "", ...more] = text.split(",");
+  if (POINTS_BETWEEN_THOUSANDS.test(whole) && /^\d*$/.test(decimals) && !more.length)
+    return whole.replaceAll(".", "") + (decimals && `.${decimals}`);
   return DECIMAL_COMMA.test(text) ? text.replace(",", ".") : undefined;
 }
 
@@ -60,8 +61,10 @@ export function readNumberCommas(): Unsubscribe {
     const data = event.data
       ?.replaceAll("，", ",")
       .replaceAll("。", ".")
-      // The field drops another minus than its own. Languages with a decimal comma may have that one.
-      .replace(MINUS, (minus) => (hasDecimalComma() ? minus : "-"))
+      // That of "Fr. 45.50" is no decimal point, and "45.-" has no decimals.
+      .replace(/(?<=[\p{L}/])\.|(?<=\d)[.,][-–—−]+(?!\s*\d)/gu, "")
+      // The field drops another minus than its language's own.
+      .replace(MINUS, () => ((-1).toLocaleString(navigator.language).includes("−") ? "−" : "-"))
       .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)|[¼½¾⅓⅔]/gu, UNREADABLE + UNREADABLE)
       .replace(/(?<=\d\s*)(?!e\d)\p{L}+(?=\s*\d)/giu, UNREADABLE + UNREADABLE)
       // The field would keep the "E" of "300 EUR", as that of "3e5".
@@ -77,15 +80,14 @@ export function readNumberCommas(): Unsubscribe {
       return insert(UNREADABLE + UNREADABLE + data);
     }
     if (data !== " ") withUnit = value && /^(?!e)\p{L}$/iu.test(data) ? field : undefined;
-    if (/[,.]/.test(data) && hasDecimalComma()) return;
 
-    if (data === "," || (data === "." && value.includes("."))) {
+    if ((data === "," && !hasDecimalComma()) || (/^[,.]$/.test(data) && value.includes("."))) {
       event.preventDefault();
       onMark(field, data, value);
-    } else if (data.includes(",")) {
+    } else if (/.,|,.|\..*\./.test(data)) {
       event.preventDefault();
       // As the field itself drops what stands around a number without commas, such as its currency.
-      const number = withoutCommas(data.replace(/[^\d.,+-]/g, ""));
+      const number = plainNumber(data.replace(/[^\d.,+-]/g, ""), hasDecimalComma());
       if (number) insert(number);
     } else if (before?.field === field && /^\d$/.test(data)) {
       const { whole } = before;
