@@ -104,6 +104,9 @@ test("the page's own menu cuts and pastes in a dialog's field, and its Escape le
   await openMenu();
   await page.getByRole("menuitem", { name: "Paste" }).click();
   await expect.poll(() => field.inputValue()).toBe("old");
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => field.inputValue()).toBe("replaced");
+  await page.keyboard.press("Control+Shift+z");
   await page.getByRole("button", { name: "Save" }).click();
   await expect.poll(answers).toEqual(["old"]);
 });

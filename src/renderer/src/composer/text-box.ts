@@ -1,13 +1,9 @@
+import { runInsertCommand } from "@renderer/util/insert-command";
 import type { RefObject } from "react";
 
 // The composer's text lives in the text box alone, so typing redraws nothing.
 
 export type TextBoxRef = RefObject<HTMLTextAreaElement | null>;
-
-/** Typing lays the field out once per line: 2,000 lines take seconds. */
-const MAX_TYPED_LINES = 50;
-/** Pasting takes half a second for as many. */
-const MAX_PASTED_LINES = 5000;
 
 let inserting = false;
 
@@ -23,16 +19,6 @@ export function showText(box: HTMLTextAreaElement, text: string, caretFromEnd = 
 }
 
 export const caretFromEnd = ({ value, selectionEnd }: HTMLTextAreaElement) => value.length - selectionEnd;
-
-/** Only an editing command keeps the undo history, and it works only in the focused field. */
-function runInsertCommand(text: string): boolean {
-  const lines = text.split("\n").length;
-  if (lines <= MAX_TYPED_LINES) return document.execCommand("insertText", false, text);
-  if (lines > MAX_PASTED_LINES) return false;
-  // The browser drops a line break at either end.
-  const escaped = text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replace(/\n$/, "\n\n");
-  return document.execCommand("insertHTML", false, `<pre>\n${escaped}</pre>`);
-}
 
 /** Replaces a stretch, by default the selection. The caret goes after it, and Undo takes all but huge texts back. */
 export function insertText(

@@ -1,4 +1,5 @@
 import { copyText, getSelectedText, pasteWith } from "@renderer/util/clipboard";
+import { runInsertCommand } from "@renderer/util/insert-command";
 import { openExternal } from "@renderer/util/open-external";
 import { t } from "@shared/i18n/translate";
 import { Clipboard, Copy, ExternalLink, Scissors, Search, StickyNote, TextSelect } from "lucide-react";
@@ -8,12 +9,12 @@ const WEB_SEARCH_URL = "https://www.google.com/search?q=";
 
 function insertAtCaret(text: string): void {
   const field = document.activeElement;
-  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) {
-    document.execCommand("insertText", false, text);
-    return;
-  }
-  if (field.readOnly) return;
-  field.setRangeText(text, field.selectionStart ?? 0, field.selectionEnd ?? 0, "end");
+  // The keys announce it, for number fields to read "12,50" as it is meant. A command doesn't.
+  const announced = new InputEvent("beforeinput", { data: text, bubbles: true, cancelable: true });
+  if (!field?.dispatchEvent(announced)) return;
+  if (runInsertCommand(text) || !(field instanceof HTMLTextAreaElement) || field.readOnly) return;
+  // Too long for a command.
+  field.setRangeText(text, field.selectionStart, field.selectionEnd, "end");
   field.dispatchEvent(new Event("input", { bubbles: true }));
 }
 
