@@ -18,6 +18,10 @@ function insertAtCaret(text: string): void {
   field.dispatchEvent(new Event("input", { bubbles: true }));
 }
 
+/** As the keys do, with links, lists and tables. Where the selection is gone by now, its words are left. */
+const copySelection = (words: string) =>
+  document.queryCommandEnabled("copy") ? document.execCommand("copy") : copyText(words);
+
 function searchSelection(): void {
   const selection = getSelectedText();
   if (selection) openExternal(WEB_SEARCH_URL + encodeURIComponent(selection));
@@ -26,8 +30,8 @@ function searchSelection(): void {
 export function buildDefaultContextMenu(): ContextMenuItem[] {
   const selection = getSelectedText();
   const disabled = !selection;
-  const copy = () => copyText(selection);
-  const cut = async () => (await copy()) && document.execCommand("delete");
+  const copy = () => copySelection(selection);
+  const cut = () => (document.queryCommandEnabled("cut") ? document.execCommand("cut") : copy());
   return [
     {
       id: "copy",
@@ -101,7 +105,7 @@ export function buildMessageContextMenu(
       label: t("contextMenu.copySelection"),
       icon: Copy,
       disabled: !selection,
-      action: () => copyText(selection),
+      action: () => copySelection(selection),
     },
     {
       id: "add-to-notes",
