@@ -1,4 +1,14 @@
-import { createExtension } from "@blocknote/core";
+import { cleanHTMLToMarkdown, createExtension } from "@blocknote/core";
+
+/** Stands in an empty line there, which other programs would show as a box. */
+const EMPTY_LINE = "\u{fffc}";
+
+/** The library ends lines with a backslash each, as only readers of Markdown know it. */
+function plainText(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, "text/html");
+  for (const end of body.querySelectorAll("br")) end.replaceWith(end.closest("td, th") ? " " : "\n");
+  return cleanHTMLToMarkdown(body.innerHTML);
+}
 
 /** What the library leaves undone when it copies and cuts. */
 export const copyAndCut = createExtension(({ editor }) => ({
@@ -12,8 +22,10 @@ export const copyAndCut = createExtension(({ editor }) => ({
       const words = doc.textBetween(from, to, "", ({ attrs }) => attrs.label ?? "\n");
       const firstCell = "$headCell" in selection && Math.min(...ranges.map((range) => range.$from.pos));
       const finish = ({ clipboardData }: ClipboardEvent) => {
-        // Other programs would get them as Markdown, with an end of line.
-        if (isLine) clipboardData?.setData("text/plain", words);
+        const html = clipboardData?.getData("text/html") ?? "";
+        clipboardData?.setData("text/html", html.replaceAll(EMPTY_LINE, "<br>"));
+        // Other programs would get a line's words as Markdown, with an end of line.
+        clipboardData?.setData("text/plain", isLine ? words : plainText(html));
         // From the last cell on, those that are pasted back would take the place of others.
         if (firstCell && type === "cut") editor._tiptapEditor.commands.setTextSelection(firstCell + 1);
       };
