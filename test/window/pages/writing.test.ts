@@ -508,6 +508,13 @@ test("what is cut comes back whole, also from an indented line on or out of cell
   );
   await status("Saved in this workspace");
   expect((await stored("Rooms")).body).toMatch(/\| June +\| July +\| May +\|/);
+
+  // One cell that is taken by three clicks stands for its words.
+  await editor.getByText("July").click({ clickCount: 3 });
+  await press("Control+c");
+  await editor.getByText("May").click();
+  await press("End", "Control+v", "Control+s");
+  await expect.poll(async () => (await stored("Rooms")).body).toMatch(/\| July +\| MayJuly +\|/);
 });
 
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {

@@ -14,7 +14,16 @@ function plainText(html: string): string {
 export const copyAndCut = createExtension(({ editor }) => ({
   key: "copy-and-cut",
   mount({ dom, signal }) {
+    /** Three clicks take a cell. Its table would come with it, and take the place of what another cell holds. */
+    function selectCellWords() {
+      const { selection } = editor.prosemirrorState;
+      const [cell, ...others] = selection.ranges;
+      if (!("$headCell" in selection) || !cell || others.length > 0) return;
+      const words = { from: cell.$from.pos + 1, to: cell.$to.pos - 1 };
+      editor._tiptapEditor.commands.setTextSelection(words);
+    }
     function complete({ type }: Event) {
+      selectCellWords();
       const { selection, doc } = editor.prosemirrorState;
       const { $from, $to, from, to, ranges } = selection;
       // A cut removes them before the library is done.
