@@ -4,7 +4,8 @@ import { markdownDocument } from "@renderer/pages/editor/markdown-blocks";
 import { pastedBlocks } from "@renderer/pages/editor/pasted-blocks";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import { renderWithTexts } from "@test/support/render";
-import { expect, test } from "vitest";
+import { fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 test.each([
   "Kund*innen, Partner*innen und Gäst*innen: x**2 + y**2, 2*3*4",
@@ -98,6 +99,25 @@ test.each([
 ])("%s in a cell keeps its first signs", (_name, written) => {
   const blocks = pastedBlocks((type) => (type === "text/plain" ? written : ""), true, true);
   expect(blocks.map((block) => [block.type, blockText(block)])).toEqual([["paragraph", written]]);
+});
+
+test.each([
+  ["sh", "codeBlock"],
+  ["text", "heading"],
+  ["", "heading"],
+])("what is copied out of a fence of the language %j begins on a page as a %s", async (language, type) => {
+  const text = "# Build\n  npm ci\n";
+  vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
+  renderWithTexts(<MarkdownRenderer content={`\`\`\`${language}\n${text}\`\`\``} />);
+  fireEvent.click(screen.getByRole("button", { name: "Copy" }));
+  await screen.findByRole("button", { name: "Copied" });
+  const pasted = (text: string) =>
+    pastedBlocks((type) => (type === "text/plain" ? text : ""), false)[0]?.type;
+  expect(pasted(text.replaceAll("\n", "\r\n"))).toBe(type);
+  expect(pasted("# Of another program")).toBe("heading");
+  // The same words, copied as a text.
+  fireEvent.copy(document.body);
+  expect(pasted(text)).toBe("heading");
 });
 
 const wideRow = (cell: string) => `<tr>${`<td>${cell}</td>`.repeat(32)}</tr>`;

@@ -68,14 +68,14 @@ export function buildDefaultContextMenu(): ContextMenuItem[] {
   ];
 }
 
-export function buildCodeBlockContextMenu(code: string): ContextMenuItem[] {
+export function buildCodeBlockContextMenu(code: string, isCode: boolean): ContextMenuItem[] {
   return [
     {
       id: "copy-code",
       label: t("contextMenu.copyCodeBlock"),
       shortcut: t("contextMenu.shortcuts.copyCodeBlock"),
       icon: Copy,
-      action: () => copyText(code),
+      action: () => copyText(code, isCode),
     },
     {
       id: "search-code",

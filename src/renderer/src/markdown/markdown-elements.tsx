@@ -1,7 +1,7 @@
 import { cx } from "@renderer/kit/class-names";
 import type { useContextMenu } from "@renderer/kit/context-menu";
 import { buildCodeBlockContextMenu, buildLinkContextMenu } from "@renderer/kit/text-context-menus";
-import { copyText, getSelectedText } from "@renderer/util/clipboard";
+import { copyText, getSelectedText, isTextName } from "@renderer/util/clipboard";
 import { tabStopWhileScrollable } from "@renderer/util/element-measure";
 import { openExternal } from "@renderer/util/open-external";
 import { ImageOff } from "lucide-react";
@@ -19,9 +19,9 @@ export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["
 /** False for a text about another project: its paths would open the active workspace's files of the same name. */
 export const FileLinksContext = createContext(true);
 
-function useCodeMenu(code: string) {
+function useCodeMenu(code: string, isCode: boolean) {
   const showMenu = use(ShowMenuContext);
-  return (event: MouseEvent) => code && showMenu(event, buildCodeBlockContextMenu(code));
+  return (event: MouseEvent) => code && showMenu(event, buildCodeBlockContextMenu(code, isCode));
 }
 
 function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps) {
@@ -50,7 +50,7 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
 }
 
 function PlainCode({ text }: { text: string }) {
-  const onContextMenu = useCodeMenu(text);
+  const onContextMenu = useCodeMenu(text, false);
   const open = () => void openFileFromChat(text);
   const behaviour: ComponentProps<"code"> =
     use(FileLinksContext) && looksLikeFilePath(text)
@@ -71,13 +71,14 @@ function PlainCode({ text }: { text: string }) {
 }
 
 export const CodeBlock = memo(function CodeBlock({ text, language }: { text: string; language: string }) {
-  const onContextMenu = useCodeMenu(text);
+  const isText = isTextName(language);
+  const onContextMenu = useCodeMenu(text, !isText);
   const body = text.endsWith("\n") ? text.slice(0, -1) : text;
   // While it grows, a drawing in the drawing may end like the whole: that one is broken, the next is not.
   if (isRenderableSvg(text)) return <SvgBlock key={body} raw={body} />;
   return (
     <div className={cx("flex items-start", codeStyles.codeBox)}>
-      <CodeScroll className="min-w-0 flex-1 p-3" onContextMenu={onContextMenu}>
+      <CodeScroll className="min-w-0 flex-1 p-3" isText={isText} onContextMenu={onContextMenu}>
         {language ? (
           <code className={`language-${language}`}>
             <LineNumberedCode content={body} language={language} />
@@ -86,7 +87,7 @@ export const CodeBlock = memo(function CodeBlock({ text, language }: { text: str
           <PlainCode text={text} />
         )}
       </CodeScroll>
-      <CopyButton text={text} className="m-2" />
+      <CopyButton text={text} isText={isText} className="m-2" />
     </div>
   );
 });

@@ -1,11 +1,43 @@
+import type { ClipboardEvent } from "react";
+
 export function getSelectedText(): string {
   return window.getSelection()?.toString() ?? "";
 }
 
+/** Without its blanks, since the system may give back other line ends. */
+const lettersOf = (text: string) => text.replace(/\s+/g, "");
+
+/** What was last copied, if that was code: the clipboard doesn't tell. Another program may have filled it since. */
+let copiedCode = "";
+
+export const isCopiedCode = (text: string) => copiedCode !== "" && lettersOf(text) === copiedCode;
+
+function forgetCode() {
+  copiedCode = "";
+}
+
+function rememberCode(code: string): void {
+  copiedCode = lettersOf(code);
+  for (const type of ["copy", "cut"])
+    window.addEventListener(type, forgetCode, { capture: true, once: true });
+}
+
+/** For what an element shows that holds nothing but code. A selection that goes on beyond it is an answer. */
+export function rememberMarkedCode({ currentTarget, clipboardData }: ClipboardEvent<Element>): void {
+  const selection = getSelection();
+  if (selection?.rangeCount && currentTarget.contains(selection.getRangeAt(0).commonAncestorContainer))
+    rememberCode(clipboardData.getData("text/plain") || selection.toString());
+}
+
+/** Agents put letters and drafts in fences, too. By the name of a fence's language, or of a file. */
+export const isTextName = (name: string) => /^$|(^|\.)(te?xt|markdown|mdx?|csv|log)$/i.test(name);
+
 /** False when the clipboard refused. */
-export async function copyText(text: string): Promise<boolean> {
+export async function copyText(text: string, isCode = false): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);
+    if (isCode) rememberCode(text);
+    else forgetCode();
     return true;
   } catch {
     return false;

@@ -38,7 +38,7 @@ export function Thinking({ text, open, onToggle }: ThinkingProps) {
           <Chevron open={open} />
           {t("common.thinking")}
         </button>
-        <CopyButton text={text} />
+        <CopyButton text={text} isText />
       </div>
       {open && (
         <div className={styles.thinkingText}>

@@ -2,11 +2,16 @@ import { cx } from "@renderer/kit/class-names";
 import { CodeLines } from "@renderer/markdown/code/code-lines";
 import { CodeScroll } from "@renderer/markdown/code/code-scroll";
 import type { EditBlock } from "@renderer/transcript/tool-arguments";
+import { isTextName } from "@renderer/util/clipboard";
 import styles from "./slip.module.css";
 
 export function EditDiff({ blocks, language }: { blocks: EditBlock[]; language: string }) {
   return blocks.map(({ oldText, newText }, index) => (
-    <CodeScroll key={index} className={cx("grid grid-cols-[minmax(max-content,1fr)] py-1", styles.slipBody)}>
+    <CodeScroll
+      key={index}
+      isText={isTextName(language)}
+      className={cx("grid grid-cols-[minmax(max-content,1fr)] py-1", styles.slipBody)}
+    >
       <DiffLines text={oldText} language={language} side="remove" />
       <DiffLines text={newText} language={language} side="add" />
     </CodeScroll>

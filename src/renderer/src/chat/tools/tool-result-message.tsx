@@ -5,6 +5,7 @@ import { CodeScroll } from "@renderer/markdown/code/code-scroll";
 import { CopyButton } from "@renderer/markdown/code/copy-button";
 import { CodeNote, LineNumberedCode } from "@renderer/markdown/code/line-numbered-code";
 import { toolKind } from "@renderer/transcript/tool-kind";
+import { isTextName } from "@renderer/util/clipboard";
 import { ChevronDown } from "lucide-react";
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
@@ -75,7 +76,7 @@ function ResultSlip({ content, language }: { content: string; language: string }
   return (
     <div ref={slip} className={styles.slip} data-slip>
       {topLine()}
-      <CopyButton text={content} />
+      <CopyButton text={content} isText={isTextName(language)} />
       {showsCode && <CodeResultView content={content} language={language} onCollapse={() => toggle(false)} />}
       {expanded && !showsCode && (
         <CodeScroll className={cx(styles.slipBody, styles.slipText)}>
@@ -95,7 +96,7 @@ interface CodeResultViewProps {
 function CodeResultView({ content, language, onCollapse }: CodeResultViewProps) {
   const code = content.slice(0, MAX_CODE_RESULT_CHARS);
   return (
-    <CodeScroll className="bg-md-pre-bg px-3 py-2">
+    <CodeScroll className="bg-md-pre-bg px-3 py-2" isText={isTextName(language)}>
       <LineNumberedCode content={code} language={language} onFirstLineClick={onCollapse} />
       {content.length > MAX_CODE_RESULT_CHARS && <CodeNote>…</CodeNote>}
     </CodeScroll>

@@ -8,6 +8,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { isLightTheme, useAppliedThemeId } from "@renderer/themes/apply-theme";
 import { themedHighlightStyle } from "@renderer/themes/highlight-style";
+import { isTextName, rememberMarkedCode } from "@renderer/util/clipboard";
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { codeEditorSetup, editorPhrases } from "./code-editor-setup";
@@ -127,6 +128,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
       view.current?.dispatch({ effects: setGitLineMarkers.of(parseGitLineMarkers(diff)) });
   }, [diff, savedValue, value]);
 
+  const remember = isTextName(filePath) ? undefined : rememberMarkedCode;
   return (
     <>
       {error && (
@@ -134,7 +136,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
           <span className="cut block">{error}</span>
         </Notice>
       )}
-      <div ref={box} className="isolate min-h-0 flex-1" />
+      <div ref={box} className="isolate min-h-0 flex-1" onCopy={remember} onCut={remember} />
     </>
   );
 }

@@ -4,6 +4,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
+import { rememberMarkedCode } from "@renderer/util/clipboard";
 import { ChevronDown, ChevronRight, ExternalLink, File, Undo2 } from "lucide-react";
 import { type CSSProperties, memo, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -140,6 +141,7 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
       className={cx("scroll", styles.files, concealed && "opacity-0")}
       style={{ "--code-size": `${codeSize}px` } as CSSProperties}
       inert={concealed}
+      onCopy={rememberMarkedCode}
       data-diff-list
     >
       <Virtualizer

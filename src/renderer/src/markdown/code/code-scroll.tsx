@@ -1,9 +1,22 @@
 import { cx } from "@renderer/kit/class-names";
+import { rememberMarkedCode } from "@renderer/util/clipboard";
 import { tabStopWhileScrollable } from "@renderer/util/element-measure";
 import type { ComponentProps } from "react";
 import styles from "./code.module.css";
 
+interface CodeScrollProps extends ComponentProps<"pre"> {
+  /** It is copied as a text, not as code. */
+  isText?: boolean;
+}
+
 /** Lines that don't wrap, but scroll sideways, by the keyboard too. */
-export function CodeScroll({ className, ...rest }: ComponentProps<"pre">) {
-  return <pre ref={tabStopWhileScrollable} className={cx(className, styles.codeScroll)} {...rest} />;
+export function CodeScroll({ className, isText, ...rest }: CodeScrollProps) {
+  return (
+    <pre
+      ref={tabStopWhileScrollable}
+      className={cx(className, styles.codeScroll)}
+      onCopy={isText ? undefined : rememberMarkedCode}
+      {...rest}
+    />
+  );
 }

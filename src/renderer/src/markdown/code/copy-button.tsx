@@ -20,7 +20,14 @@ export function useCopyFeedback(durationMs: number) {
   return { icon: copied ? Check : Copy, label: t(copied ? "common.copied" : "common.copy"), confirm };
 }
 
-export function CopyButton({ text, className }: { text: string; className?: string }) {
+interface CopyButtonProps {
+  text: string;
+  /** It is copied as a text, not as code. */
+  isText?: boolean;
+  className?: string;
+}
+
+export function CopyButton({ text, isText, className }: CopyButtonProps) {
   const { icon, label, confirm } = useCopyFeedback(COPIED_MS);
   return (
     <IconButton
@@ -31,7 +38,7 @@ export function CopyButton({ text, className }: { text: string; className?: stri
       data-copy
       onClick={async (event) => {
         event.stopPropagation();
-        if (await copyText(text)) confirm();
+        if (await copyText(text, !isText)) confirm();
       }}
     />
   );

@@ -1,5 +1,6 @@
 import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import { parseReferenceURL } from "@renderer/references/reference-links";
+import { isCopiedCode } from "@renderer/util/clipboard";
 import { addressesIn, addressIn, hrefOf } from "@renderer/util/web-address";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
@@ -96,7 +97,8 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
   } else if (own && !(isInTable && read("text/html").includes("<ol"))) {
     if (own.includes("bn-block-outer") && !ENDS_LINE.test(own)) pasteAbove(editor);
     editor.pasteHTML(ownBlocks(own), true);
-  } else if (splitMarkdown(text).some(({ kind }) => kind === "plain")) editor.pasteText(text);
+  } else if (!isCopiedCode(text) && splitMarkdown(text).some(({ kind }) => kind === "plain"))
+    editor.pasteText(text);
   else {
     // A whole line.
     if (text.endsWith("\n")) pasteAbove(editor);

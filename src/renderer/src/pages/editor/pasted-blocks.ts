@@ -1,3 +1,4 @@
+import { isCopiedCode } from "@renderer/util/clipboard";
 import type { PageDocument } from "@shared/content/page-document";
 import { blockInline, blockText } from "@shared/content/reference-blocks";
 import { parseJson } from "@shared/util/json";
@@ -41,7 +42,7 @@ export function pastedBlocks(
   // Code editors name its language or colour its words.
   const language = stringOrEmpty(recordOf(parseJson(read("vscode-editor-data"))).mode);
   const isColoured = body.childElementCount === 1 && body.querySelector(":scope > pre > span");
-  const code = (language || isColoured) && text;
+  const code = (language || isColoured || isCopiedCode(text)) && text;
   if (code) return [code.includes("\n") ? codeBlock(code, language) : blockOf("paragraph", [textItem(code)])];
 
   // "1. April" is a line of a list by itself only.
