@@ -275,3 +275,17 @@ test("a carriage return inside a line hides no code", async () => {
     "let rate; // none␍sendKeys();",
   );
 });
+
+test("lines that are marked over several screens are copied whole", async () => {
+  const repo = createRepo("days", { "README.md": "" });
+  const text = Array.from({ length: 300 }, (_, day) => (day % 7 === 6 ? "" : `Day ${day}`)).join("\n");
+  writeFiles(repo, { "days.txt": `${text}\n` });
+  const { page, box, viewer, expand } = await openChanges(repo);
+  await expand("days.txt");
+  await viewer.getByText("Day 0", { exact: true }).click({ position: { x: 0, y: 5 } });
+  await page.mouse.wheel(0, 20_000);
+  await viewer.getByText("Day 299").click({ position: { x: 55, y: 5 }, modifiers: ["Shift"] });
+  await page.keyboard.press("Control+c");
+  await box.press("Control+v");
+  await expect.poll(() => box.inputValue()).toBe(text);
+});

@@ -6,7 +6,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { rememberMarkedCode } from "@renderer/util/clipboard";
 import { ChevronDown, ChevronRight, ExternalLink, File, Undo2 } from "lucide-react";
-import { type CSSProperties, memo, useEffect, useRef, useState } from "react";
+import { type CSSProperties, memo, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
 import styles from "./diff.module.css";
@@ -119,7 +119,26 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
   const listRef = useRef<VirtualizerHandle>(null);
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const [focused, setFocused] = useState<string>();
-  const focusedIndex = files.findIndex((file) => keyOf(file) === focused);
+  const [firstMarked, setFirstMarked] = useState(-1);
+  const [lastMarked, setLastMarked] = useState(-1);
+  // What is focused or marked stays while it is out of sight.
+  const kept = files.flatMap((file, index) =>
+    keyOf(file) === focused || (firstMarked >= 0 && index >= firstMarked && index <= lastMarked) ? index : [],
+  );
+
+  const noteMarked = useEffectEvent(() => {
+    const selection = getSelection();
+    const places = [selection?.anchorNode, selection?.focusNode].map((node) => {
+      const name = node?.parentElement?.closest("[data-diff-list] [role=group]")?.ariaLabel;
+      return files.findIndex(({ label }) => label === name);
+    });
+    setFirstMarked(Math.min(...places));
+    setLastMarked(Math.max(...places));
+  });
+  useEffect(() => {
+    document.addEventListener("selectionchange", noteMarked);
+    return () => document.removeEventListener("selectionchange", noteMarked);
+  }, []);
 
   // While git still works. Without the font, the first rows wait for a search among the system's.
   useEffect(() => void document.fonts.load(CODE_FONT).catch(() => {}), []);
@@ -144,12 +163,7 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
       onCopy={rememberMarkedCode}
       data-diff-list
     >
-      <Virtualizer
-        ref={listRef}
-        data={files}
-        itemSize={FILE_ROW_PX}
-        keepMounted={focusedIndex < 0 ? [] : [focusedIndex]}
-      >
+      <Virtualizer ref={listRef} data={files} itemSize={FILE_ROW_PX} keepMounted={kept}>
         {(file) => (
           <DiffFileEntry
             key={keyOf(file)}

@@ -12,6 +12,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import styles from "./diff.module.css";
 import type { DiffFile, DiffLine } from "./diff-model";
@@ -19,28 +20,57 @@ import type { DiffFile, DiffLine } from "./diff-model";
 /** Lines are drawn and coloured a sheet at a time, and only near the screen. */
 const LINES_PER_SHEET = 25;
 const DRAWN_BEYOND_SCREEN_PX = 400;
+/** Some thousands of marked lines, which the browser takes a moment to copy. */
+const COPIED_BEYOND_SCREEN_PX = 100_000;
 /** The browser needs seconds to lay out one minified line of megabytes. */
 const MAX_LINE_CHARS = 5000;
 const MAX_COLOURED_SHEET_CHARS = 4000;
 
 const MARKERS = { add: "+", remove: "-", context: " ", hunk: "@" };
 
-/** The first sheet to draw, and the one after the last. All lines are equally high. */
-function useSheetsInSight(ref: RefObject<HTMLElement | null>, lineCount: number): [number, number] {
-  const [first, setFirst] = useState(0);
-  const [end, setEnd] = useState(0);
+/** The sheets in which the selection begins and ends, which may be in another file. */
+function markedSheets(table: HTMLTableElement): [number, number] {
+  const selection = getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
+  const placeOf = (node: Node, outside: number) => {
+    const sheet = node.parentElement?.closest("tbody");
+    return sheet && table.contains(sheet) ? Number(sheet.dataset.place) : outside;
+  };
+  if (!range?.intersectsNode(table)) return [Number.NaN, Number.NaN];
+  return [placeOf(range.startContainer, -1), placeOf(range.endContainer, Number.POSITIVE_INFINITY)];
+}
+
+/** The places of the sheets to draw. All lines are equally high. */
+function useDrawnSheets(ref: RefObject<HTMLTableElement | null>, lineCount: number): number[] {
+  const [drawn, setDrawn] = useState<number[]>([]);
 
   useLayoutEffect(() => {
     const table = ref.current;
     if (!table) return;
-    const measure = () => {
+    const places = Array.from({ length: Math.ceil(lineCount / LINES_PER_SHEET) }, (_, place) => place);
+    const draw = (beyondIfMarked: number) => {
       const { top, height } = table.getBoundingClientRect();
       if (height === 0) return;
       const sheetHeight = (height / lineCount) * LINES_PER_SHEET;
-      setFirst(Math.max(0, Math.floor((-top - DRAWN_BEYOND_SCREEN_PX) / sheetHeight)));
-      setEnd(Math.max(0, Math.ceil((innerHeight - top + DRAWN_BEYOND_SCREEN_PX) / sheetHeight)));
+      const [first, last] = markedSheets(table);
+      const next = places.filter((place) => {
+        const beyond = place >= first && place <= last ? beyondIfMarked : DRAWN_BEYOND_SCREEN_PX;
+        const sheetTop = top + place * sheetHeight;
+        const isNear = sheetTop + sheetHeight > -beyond && sheetTop < innerHeight + beyond;
+        // Without its ends, the selection would be another.
+        return isNear || place === first || place === last;
+      });
+      setDrawn((known) => (String(known) === String(next) ? known : next));
+    };
+    const measure = () => draw(DRAWN_BEYOND_SCREEN_PX);
+    // The browser copies only what is there.
+    const drawMarked = () => {
+      flushSync(() => draw(COPIED_BEYOND_SCREEN_PX));
+      setTimeout(measure);
     };
     measure();
+    document.addEventListener("selectionchange", measure);
+    document.addEventListener("copy", drawMarked, true);
     // The list grows or shrinks whenever a file above moves this one without any scrolling.
     const resizes = new ResizeObserver(measure);
     const list = table.closest("[data-diff-list]");
@@ -48,11 +78,13 @@ function useSheetsInSight(ref: RefObject<HTMLElement | null>, lineCount: number)
     list?.addEventListener("scroll", measure, { passive: true });
     return () => {
       resizes.disconnect();
+      document.removeEventListener("selectionchange", measure);
+      document.removeEventListener("copy", drawMarked, true);
       list?.removeEventListener("scroll", measure);
     };
   }, [ref, lineCount]);
 
-  return [first, end];
+  return drawn;
 }
 
 /** The name of the file's grammar, once that has been fetched. */
@@ -104,7 +136,7 @@ const Sheet = memo(function Sheet({ lines, place, grammar }: SheetProps) {
         <td dangerouslySetInnerHTML={{ __html: markup[index] }} />
       ) : (
         <td>
-          {content.slice(0, MAX_LINE_CHARS)}
+          {content.slice(0, MAX_LINE_CHARS) || <br />}
           {content.length > MAX_LINE_CHARS && (
             <span className="warn"> {t("diff.lineCut", { count: content.length - MAX_LINE_CHARS })}</span>
           )}
@@ -112,7 +144,11 @@ const Sheet = memo(function Sheet({ lines, place, grammar }: SheetProps) {
       )}
     </tr>
   ));
-  return <tbody style={{ top: `calc(${place * LINES_PER_SHEET} * var(--line))` }}>{rows}</tbody>;
+  return (
+    <tbody data-place={place} style={{ top: `calc(${place * LINES_PER_SHEET} * var(--line))` }}>
+      {rows}
+    </tbody>
+  );
 });
 
 function layOut({ hunks }: DiffFile) {
@@ -134,7 +170,7 @@ function layOut({ hunks }: DiffFile) {
 export function DiffLines({ file }: { file: DiffFile }) {
   const { sheets, lineCount, columns, digits } = useMemo(() => layOut(file), [file]);
   const ref = useRef<HTMLTableElement>(null);
-  const [first, end] = useSheetsInSight(ref, lineCount);
+  const drawn = useDrawnSheets(ref, lineCount);
   const grammar = useGrammar(file.label);
   const size = { "--lines": lineCount, "--columns": columns, "--digits": digits };
 
@@ -142,8 +178,8 @@ export function DiffLines({ file }: { file: DiffFile }) {
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls sideways, also by keyboard
     <div className={cx("code", styles.hunks)} tabIndex={0}>
       <table ref={ref} aria-label={file.label} style={size as CSSProperties}>
-        {sheets.slice(first, end).map((lines, index) => (
-          <Sheet key={first + index} place={first + index} lines={lines} grammar={grammar} />
+        {drawn.map((place) => (
+          <Sheet key={place} place={place} lines={sheets[place] ?? []} grammar={grammar} />
         ))}
       </table>
     </div>
