@@ -18,6 +18,7 @@ it.each([
   ["one that was changed beside the draft's own", "a b", "a b2", "a2 b", "a2 b2"],
   ["both versions of one that both have changed", "a b c", "a b2 c", "a b3 c", "a b3 b2 c"],
   ["what was taken out and moved as it is", "a b c d", "a b c2 d", "d b c", "d b c2"],
+  ["lines that the editor writes another way", "-a -b", "-a -b2", "*a *b c", "*a -b2 c"],
   ["the order where paragraphs are alike", "a m b m c", "a m b m c2", "d m a m b m c", "d m a m b m c2"],
 ])("keeps, in a page that is drafted anew, %s", async (_name, old, drafted, written, result) => {
   const review = await createReview();
@@ -45,6 +46,8 @@ it.each([
     "Likes trains.\nHas a dog.",
     "Likes trains.\nHas a dog. No nuts.",
   ],
+  ["interests", "Trains.", "Trains. Boats.", "Trains and hikes", "Trains and hikes Boats."],
+  ["interests", "喜欢火车。", "喜欢火车。不吃坚果。", "喜欢火车和船。", "喜欢火车和船。不吃坚果。"],
   ["notes", "", "No nuts.", "Has a dog.", "Has a dog.\n\nNo nuts."],
   ["notes", "Likes trains.", "Likes boats.", "Likes trains. Has a dog.", "Likes boats."],
   ["email", "a@trip.example", "a@trip.example.org", "b@trip.example", "a@trip.example.org"],

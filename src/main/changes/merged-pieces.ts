@@ -1,68 +1,55 @@
-/** Comparing takes a step for each pair of pieces. Where there are more, all that differs counts as changed. */
-const MAX_PAIRS = 4_000_000;
+import { diffArrays } from "diff";
 
-/** The places of what stayed, in the old list and in the next one: as many as can be. */
-function stayingPlaces(old: string[], next: string[]): [number, number][] {
-  const shorter = Math.min(old.length, next.length);
-  let start = 0;
-  while (start < shorter && old[start] === next[start]) start++;
-  let end = 0;
-  while (end < shorter - start && old.at(-1 - end) === next.at(-1 - end)) end++;
-  const [oldEnd, nextEnd] = [old.length - end, next.length - end];
+/** Comparing takes the longer, the more differs. Beyond this, the whole list counts as written anew. */
+const MAX_EDITS = 1000;
 
-  const staying = Array.from({ length: start }, (_, at): [number, number] => [at, at]);
-  const width = nextEnd - start + 1;
-  const pairs = (oldEnd - start + 1) * width;
-  if (pairs <= MAX_PAIRS) {
-    /** How much can stay from two places on. */
-    const counts = new Uint32Array(pairs);
-    const placeOf = (one: number, other: number) => (one - start) * width + other - start;
-    const count = (one: number, other: number) => counts[placeOf(one, other)] ?? 0;
-    for (let one = oldEnd - 1; one >= start; one--) {
-      for (let other = nextEnd - 1; other >= start; other--) {
-        const isSame = old[one] === next[other];
-        counts[placeOf(one, other)] = isSame
-          ? count(one + 1, other + 1) + 1
-          : Math.max(count(one + 1, other), count(one, other + 1));
-      }
-    }
-    let [one, other] = [start, start];
-    while (one < oldEnd && other < nextEnd) {
-      if (old[one] === next[other]) staying.push([one++, other++]);
-      else if (count(one + 1, other) >= count(one, other + 1)) one++;
-      else other++;
-    }
-  }
-  for (; end > 0; end--) staying.push([old.length - end, next.length - end]);
-  return staying;
-}
+/** By what a piece is known, also in another form. */
+type KeyOf = (piece: string) => string;
 
-/** What is left of a list, and what was put in behind each of its places; before all of them, at -1. */
-function editsOf(old: string[], next: string[]) {
-  const staying = stayingPlaces(old, next);
+/** What is left of a list, in its next form, and what was put in behind each piece that is; before all of them, at -1. */
+function editsOf(old: string[], next: string[], keyOf: KeyOf) {
+  const keyed = (pieces: string[]) => pieces.map((piece) => ({ piece, key: keyOf(piece) }));
+  const parts = diffArrays(keyed(old), keyed(next), {
+    comparator: (one, other) => one.key === other.key,
+    maxEditLength: MAX_EDITS,
+  });
+  const left = new Map<number, string>();
   const added = new Map<number, string[]>();
-  let [last, from] = [-1, 0];
-  for (const [place, other] of [...staying, [old.length, next.length] as const]) {
-    added.set(last, next.slice(from, other));
-    [last, from] = [place, other + 1];
+  let [place, last] = [0, -1];
+  for (const part of parts ?? [{ added: true, removed: false, value: keyed(next) }]) {
+    for (const { piece } of part.value) {
+      if (part.added) {
+        added.set(last, [...(added.get(last) ?? []), piece]);
+        continue;
+      }
+      if (!part.removed) {
+        left.set(place, piece);
+        last = place;
+      }
+      place++;
+    }
   }
-  return { left: new Set(staying.map(([place]) => place)), added };
+  return { left, added };
 }
+
+const itself: KeyOf = (piece) => piece;
 
 /** Whether nothing was taken out or written anew. */
-export const isOnlyAdded = (old: string[], next: string[]) => stayingPlaces(old, next).length === old.length;
+export const isOnlyAdded = (old: string[], next: string[]) =>
+  editsOf(old, next, itself).left.size === old.length;
 
 /**
  * A list that two have changed, with the changes of both. What both have written anew stands there twice, the newer
  * version first.
  */
-export function mergedPieces(old: string[], own: string[], newer: string[]): string[] {
-  const [mine, theirs] = [editsOf(old, own), editsOf(old, newer)];
-  return ["", ...old].flatMap((piece, at) => {
+export function mergedPieces(old: string[], own: string[], newer: string[], keyOf = itself): string[] {
+  const [mine, theirs] = [editsOf(old, own, keyOf), editsOf(old, newer, keyOf)];
+  return ["", ...old].flatMap((_, at) => {
     const place = at - 1;
+    const [form, newerForm] = [mine.left.get(place), theirs.left.get(place)];
+    const stays = form !== undefined && newerForm !== undefined;
     const [added, others] = [mine.added.get(place) ?? [], theirs.added.get(place) ?? []];
     const isSame = added.join("\n") === others.join("\n");
-    const stays = mine.left.has(place) && theirs.left.has(place);
-    return [...(stays ? [piece] : []), ...others, ...(isSame ? [] : added)];
+    return [...(stays ? [form === old[place] ? newerForm : form] : []), ...others, ...(isSame ? [] : added)];
   });
 }

@@ -53,8 +53,11 @@ function merged<Value>(old: Value, own: Value, newer: Value, mergeBoth: () => Va
 
 /** Each with the empty lines above it. */
 const linesOf = (text: string) => `\n\n${text}`.match(/\n+[^\n]*/g) ?? [];
-/** Each with what parts it from the one before. */
-const wordsOf = (text: string) => text.match(/[\s,;]*[^\s,;]+/g) ?? [];
+/** The page's editor has its own bullets, and its tables and lists have other blanks. */
+const lineKey = (line: string) => line.replace(/\s+/g, "").replace(/^[-+]/, "*");
+const words = new Intl.Segmenter(undefined, { granularity: "word" });
+/** With what stands between them. */
+const wordsOf = (text: string) => Array.from(words.segment(text), ({ segment }) => segment);
 
 function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
   const { title, body, document } = change;
@@ -65,7 +68,9 @@ function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange
 
   if (body !== undefined) {
     next.body = merged(before.body, body, now.body, () =>
-      mergedPieces(linesOf(before.body), linesOf(body), linesOf(now.body)).join("").replace(/^\n+/, ""),
+      mergedPieces(linesOf(before.body), linesOf(body), linesOf(now.body), lineKey)
+        .join("")
+        .replace(/^\n+/, ""),
     );
   }
   if (document && before.document && now.document) {
