@@ -87,6 +87,7 @@ test("gives an attachment a name that a file can have", async () => {
   const names = [
     ["Invoice 12/2026.pdf", "Invoice 12-2026.pdf"],
     [`${"a".repeat(300)}.pdf`, `${"a".repeat(176)}.pdf`],
+    [`No. 4711 ${"a".repeat(300)}`, `No. 4711 ${"a".repeat(171)}`],
     [`${"旅".repeat(100)}.pdf`, `${"旅".repeat(83)}.pdf`],
   ];
   const sent = names.map(([name]) => ({ name, bytes: Buffer.from("text") }));

@@ -1,4 +1,3 @@
-import { extname } from "node:path";
 import { INTAKE_LIMITS, type IntakeFile, validFileName } from "@shared/intake/file-intake";
 import { convert } from "html-to-text";
 import PostalMime, { type Address, type Attachment } from "postal-mime";
@@ -29,7 +28,8 @@ function bytesOf({ content }: Attachment): Buffer {
 /** A sender may call an attachment anything, also what no file can be called. */
 function fileName(name: string): string {
   const clean = name.normalize().replace(/[/\\\p{Cc}]+/gu, "-");
-  const ending = extname(clean);
+  // Other words may follow a full stop, too.
+  const ending = /\.\w{1,10}$/.exec(clean)?.[0] ?? "";
   const letters = [...clean.slice(0, Math.min(MAX_NAME_BYTES, clean.length - ending.length))];
   const fits = (file: string) => validFileName(file) && Buffer.byteLength(file) <= MAX_NAME_BYTES;
   while (letters.length > 1 && !fits(letters.join("") + ending)) letters.pop();
