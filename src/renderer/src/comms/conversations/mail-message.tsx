@@ -35,7 +35,8 @@ function uncoverName(reader: HTMLElement | null): void {
 function showAtTop(mail: HTMLElement, clickedAt: number): void {
   const list = mail.closest("ul")?.parentElement;
   if (!list) return;
-  uncoverName(list.closest("section"));
+  // One that opens by itself may come late, when the user reads something else on the page.
+  if (clickedAt) uncoverName(list.closest("section"));
   const { left, top } = list.getBoundingClientRect();
   let highest = clickedAt;
   while (highest > top && list.contains(document.elementFromPoint(left + 1, highest - 8))) highest -= 8;
