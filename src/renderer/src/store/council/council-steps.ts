@@ -89,7 +89,12 @@ async function askForTrust({ bridge, get }: Store, workspaceId: string): Promise
   const shown = get().activeWorkspace;
   if (shown?.id !== workspaceId) return false;
   const question = trustQuestion(shown.path, t("store.confirm.councilTrustMessage"));
-  if (!(await get().requestConfirm(question)) || get().activeWorkspace?.id !== workspaceId) return false;
+  // It answers the user's click.
+  if (
+    !(await get().requestConfirm({ ...question, unasked: false })) ||
+    get().activeWorkspace?.id !== workspaceId
+  )
+    return false;
   const status = await get().inShownWorkspace(() => bridge.permissionRules.setWorkspaceTrust(true));
   return status?.trusted ?? false;
 }

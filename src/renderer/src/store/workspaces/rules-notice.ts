@@ -30,7 +30,8 @@ async function showRulesNotice(store: Store): Promise<void> {
     ? trustQuestion(folder, t("store.confirm.trustWorkspaceMessage"))
     : rulesNotice(folder);
   const confirmed = await get().requestConfirm(question);
-  if (!isActive()) return;
+  // Another question that took its place is no answer: the next start asks again.
+  if (!isActive() || get().confirmRequest) return;
   if (asksForTrust && confirmed) {
     await quietly(get().inShownWorkspace(() => bridge.permissionRules.setWorkspaceTrust(true)));
     // Left just then, the workspace may have got no trust; its next start asks again.
