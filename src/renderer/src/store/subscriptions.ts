@@ -13,6 +13,7 @@ export function followChanges(store: Store, state: AppState, previous: AppState)
 const UNSAVED = [
   "editorDirty",
   "groceryDraftDirty",
+  "groceryTyped",
   "formTyped",
   "settingsDraft",
   "permissionRulesDrafts",
@@ -22,9 +23,9 @@ const UNSAVED = [
 /** The host asks before the window closes while something is unsaved. */
 function reportUnsavedWork({ bridge }: Store, state: AppState, previous: AppState): void {
   if (UNSAVED.every((each) => state[each] === previous[each])) return;
-  const { editorDirty, groceryDraftDirty, formTyped, previewTarget } = state;
+  const { editorDirty, groceryDraftDirty, groceryTyped, formTyped, previewTarget } = state;
   if (editorDirty) bridge.ui.setEditorDirty(true, previewTarget?.name ?? null);
-  else if (groceryDraftDirty) bridge.ui.setEditorDirty(true, t("groceries.title"));
+  else if (groceryDraftDirty || groceryTyped) bridge.ui.setEditorDirty(true, t("groceries.title"));
   else if (formTyped) bridge.ui.setEditorDirty(true, null);
   // The settings panel keeps its edits while other views show, but not beyond the window.
   else if (state.customModelsEdited || hasSettingsEdits(state))

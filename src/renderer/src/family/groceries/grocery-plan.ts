@@ -339,14 +339,10 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     keepUp();
   }
 
-  /** For whichever week it is. */
-  const discardTyped = () => set({ added: NO_ITEM });
-
   /** Whoever closes the application without saving gives up all that is typed here. */
   function discardAll(): void {
     discard();
-    discardTyped();
-    set({ feedback: NO_FEEDBACK });
+    set({ added: NO_ITEM, feedback: NO_FEEDBACK });
   }
 
   function selectWeek(selected: string): void {
@@ -387,7 +383,6 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     accept,
     edit,
     discard,
-    discardTyped,
     discardAll,
     importSources: () => work(() => collect(() => groceries.importSources(workspaceId))),
     refreshSources: () => work(() => collect(refresh)),

@@ -1,6 +1,6 @@
 import { localToday } from "@morlex/planning";
 import { useAppStore } from "@renderer/store/app-store";
-import { noteTypedForm, onDiscarded } from "@renderer/util/open-forms";
+import { onDiscarded } from "@renderer/util/open-forms";
 import { useToday } from "@renderer/util/use-today";
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
@@ -24,12 +24,7 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   }, [plan, isInSight]);
 
   useEffect(() => plan.keepUp(today), [plan, today]);
-  // No draft yet, but a quit would take it along.
-  useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
-  useEffect(
-    () => onDiscarded((what) => (what === "groceries" ? plan.discardAll() : plan.discardTyped())),
-    [plan],
-  );
+  useEffect(() => onDiscarded((what) => what === "groceries" && plan.discardAll()), [plan]);
 
   // Asked again once the draft is saved or discarded.
   useEffect(() => {
@@ -45,6 +40,11 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
     report(dirty);
     return () => report(false);
   }, [dirty, onDirty]);
+
+  useEffect(() => {
+    useAppStore.setState({ groceryTyped: isTyped });
+    return () => useAppStore.setState({ groceryTyped: false });
+  }, [isTyped]);
 
   return { plan, state };
 }

@@ -24,6 +24,8 @@ export interface PreviewSlice {
   editorDirty: boolean;
   /** Written by the grocery plan editor alone. */
   groceryDraftDirty: boolean;
+  /** A grocery that is typed there, and not in the draft yet. */
+  groceryTyped: boolean;
   /** An open form holds what the user typed. */
   formTyped: boolean;
 
@@ -48,6 +50,7 @@ export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
     previewTarget: null,
     editorDirty: false,
     groceryDraftDirty: false,
+    groceryTyped: false,
     formTyped: false,
 
     async setChatSidePanel(chatSidePanel) {
