@@ -1,5 +1,3 @@
-import type { ClipboardEvent } from "react";
-
 export function getSelectedText(): string {
   return window.getSelection()?.toString() ?? "";
 }
@@ -22,11 +20,25 @@ function rememberCode(code: string): void {
     window.addEventListener(type, forgetCode, { capture: true, once: true });
 }
 
-/** For what an element shows that holds nothing but code. A selection that goes on beyond it is an answer. */
-export function rememberMarkedCode({ currentTarget, clipboardData }: ClipboardEvent<Element>): void {
+type Copying = Pick<ClipboardEvent, "currentTarget" | "clipboardData" | "preventDefault">;
+
+/** A selection that goes on beyond the code is an answer. */
+function isMarkedWithin(element: EventTarget | null): boolean {
   const selection = getSelection();
-  if (selection?.rangeCount && currentTarget.contains(selection.getRangeAt(0).commonAncestorContainer))
-    rememberCode(clipboardData.getData("text/plain") || selection.toString());
+  if (!(element instanceof Element) || !selection?.rangeCount) return false;
+  return element.contains(selection.getRangeAt(0).commonAncestorContainer);
+}
+
+/** For an element that shows nothing but code. */
+export function rememberMarkedCode({ currentTarget, clipboardData }: Copying): void {
+  if (isMarkedWithin(currentTarget)) rememberCode(clipboardData?.getData("text/plain") || getSelectedText());
+}
+
+/** For a text that is shown as code: the browser would say that it is some. */
+export function copyMarkedText(event: Copying): void {
+  if (!isMarkedWithin(event.currentTarget)) return;
+  event.clipboardData?.setData("text/plain", getSelectedText());
+  event.preventDefault();
 }
 
 /** Agents put letters and drafts in fences, too. By the name of a fence's language, or of a file. */

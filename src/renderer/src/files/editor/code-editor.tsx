@@ -102,6 +102,9 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
   useLayoutEffect(() => {
     const created = new EditorView({ state: createState(), parent: box.current ?? undefined });
     view.current = created;
+    // React would lose a cut: what it began in is gone by then.
+    for (const type of isTextName(filePath) ? [] : (["copy", "cut"] as const))
+      created.dom.addEventListener(type, rememberMarkedCode);
     void getCodeEditorLanguageExtensions(filePath).then((mode) => {
       if (view.current === created && languageSlot.get(created.state) !== mode)
         created.dispatch({ effects: languageSlot.reconfigure(mode) });
@@ -128,7 +131,6 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
       view.current?.dispatch({ effects: setGitLineMarkers.of(parseGitLineMarkers(diff)) });
   }, [diff, savedValue, value]);
 
-  const remember = isTextName(filePath) ? undefined : rememberMarkedCode;
   return (
     <>
       {error && (
@@ -136,7 +138,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
           <span className="cut block">{error}</span>
         </Notice>
       )}
-      <div ref={box} className="isolate min-h-0 flex-1" onCopy={remember} onCut={remember} />
+      <div ref={box} className="isolate min-h-0 flex-1" />
     </>
   );
 }

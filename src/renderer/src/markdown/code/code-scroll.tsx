@@ -1,5 +1,5 @@
 import { cx } from "@renderer/kit/class-names";
-import { rememberMarkedCode } from "@renderer/util/clipboard";
+import { copyMarkedText, rememberMarkedCode } from "@renderer/util/clipboard";
 import { tabStopWhileScrollable } from "@renderer/util/element-measure";
 import type { ComponentProps } from "react";
 import styles from "./code.module.css";
@@ -15,7 +15,7 @@ export function CodeScroll({ className, isText, ...rest }: CodeScrollProps) {
     <pre
       ref={tabStopWhileScrollable}
       className={cx(className, styles.codeScroll)}
-      onCopy={isText ? undefined : rememberMarkedCode}
+      onCopy={isText ? copyMarkedText : rememberMarkedCode}
       {...rest}
     />
   );
