@@ -3,6 +3,7 @@ import { getLanguage, highlightCodeToHtml } from "@renderer/syntax/code-highligh
 import { inBatches } from "@shared/util/batches";
 import {
   type CSSProperties,
+  Fragment,
   memo,
   type RefObject,
   useDeferredValue,
@@ -151,6 +152,20 @@ const Sheet = memo(function Sheet({ lines, place, grammar }: SheetProps) {
   );
 });
 
+/** In a copy, it stands for lines that were too many to draw. Otherwise it is out of sight. */
+function Gap({ place }: { place: number }) {
+  return (
+    <tbody style={{ top: `calc(${place * LINES_PER_SHEET} * var(--line))` }}>
+      <tr>
+        <td />
+        <td />
+        <td />
+        <td>…</td>
+      </tr>
+    </tbody>
+  );
+}
+
 function layOut({ hunks }: DiffFile) {
   const lines = hunks.flat();
   const largest = (measure: (line: DiffLine) => number) =>
@@ -178,8 +193,11 @@ export function DiffLines({ file }: { file: DiffFile }) {
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls sideways, also by keyboard
     <div className={cx("code", styles.hunks)} tabIndex={0}>
       <table ref={ref} aria-label={file.label} style={size as CSSProperties}>
-        {drawn.map((place) => (
-          <Sheet key={place} place={place} lines={sheets[place] ?? []} grammar={grammar} />
+        {drawn.map((place, index) => (
+          <Fragment key={place}>
+            {index > 0 && drawn[index - 1] !== place - 1 && <Gap place={place - 1} />}
+            <Sheet place={place} lines={sheets[place] ?? []} grammar={grammar} />
+          </Fragment>
         ))}
       </table>
     </div>
