@@ -6,7 +6,10 @@ const MAX_EDITS = 1000;
 /** By what a piece is known, also in another form. */
 type KeyOf = (piece: string) => string;
 
-/** What is left of a list, in its next form, and what was put in behind each piece that is; before all of them, at -1. */
+/**
+ * What is left of a list, in its next form, and what was written. That stands at the place of the first piece that it
+ * replaced, or half a place behind the one that it follows.
+ */
 function editsOf(old: string[], next: string[], keyOf: KeyOf) {
   const keyed = (pieces: string[]) => pieces.map((piece) => ({ piece, key: keyOf(piece) }));
   const parts = diffArrays(keyed(old), keyed(next), {
@@ -14,42 +17,47 @@ function editsOf(old: string[], next: string[], keyOf: KeyOf) {
     maxEditLength: MAX_EDITS,
   });
   const left = new Map<number, string>();
-  const added = new Map<number, string[]>();
-  let [place, last] = [0, -1];
-  for (const part of parts ?? [{ added: true, removed: false, value: keyed(next) }]) {
-    for (const { piece } of part.value) {
-      if (part.added) {
-        added.set(last, [...(added.get(last) ?? []), piece]);
-        continue;
-      }
-      if (!part.removed) {
-        left.set(place, piece);
-        last = place;
-      }
-      place++;
+  const written = new Map<number, string[]>(parts ? [] : [[0, next]]);
+  let [place, replaced] = [0, 0];
+  for (const { added, removed, value } of parts ?? []) {
+    const pieces = value.map(({ piece }) => piece);
+    if (added) written.set(place - (replaced || 0.5), pieces);
+    else {
+      if (!removed) for (const [n, piece] of pieces.entries()) left.set(place + n, piece);
+      place += pieces.length;
     }
+    replaced = removed ? pieces.length : 0;
   }
-  return { left, added };
+  return { left, written };
 }
 
-const itself: KeyOf = (piece) => piece;
-
 /** Whether nothing was taken out or written anew. */
-export const isOnlyAdded = (old: string[], next: string[]) =>
-  editsOf(old, next, itself).left.size === old.length;
+export function isOnlyAdded(old: string[], next: string[]): boolean {
+  let found = 0;
+  for (const piece of next) if (piece === old[found]) found++;
+  return found === old.length;
+}
 
 /**
  * A list that two have changed, with the changes of both. What both have written anew stands there twice, the newer
  * version first.
  */
-export function mergedPieces(old: string[], own: string[], newer: string[], keyOf = itself): string[] {
+export function mergedPieces(
+  old: string[],
+  own: string[],
+  newer: string[],
+  keyOf: KeyOf = (piece) => piece,
+): string[] {
   const [mine, theirs] = [editsOf(old, own, keyOf), editsOf(old, newer, keyOf)];
-  return ["", ...old].flatMap((_, at) => {
-    const place = at - 1;
+  return [-0.5, ...old.flatMap((_, place) => [place, place + 0.5])].flatMap((place) => {
     const [form, newerForm] = [mine.left.get(place), theirs.left.get(place)];
     const stays = form !== undefined && newerForm !== undefined;
-    const [added, others] = [mine.added.get(place) ?? [], theirs.added.get(place) ?? []];
-    const isSame = added.join("\n") === others.join("\n");
-    return [...(stays ? [form === old[place] ? newerForm : form] : []), ...others, ...(isSame ? [] : added)];
+    const [written, others] = [mine.written.get(place) ?? [], theirs.written.get(place) ?? []];
+    const isSame = written.map(keyOf).join("\n") === others.map(keyOf).join("\n");
+    return [
+      ...(stays ? [newerForm === old[place] ? form : newerForm] : []),
+      ...others,
+      ...(isSame ? [] : written),
+    ];
   });
 }

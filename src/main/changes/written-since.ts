@@ -53,11 +53,15 @@ function merged<Value>(old: Value, own: Value, newer: Value, mergeBoth: () => Va
 
 /** Each with the empty lines above it. */
 const linesOf = (text: string) => `\n\n${text}`.match(/\n+[^\n]*/g) ?? [];
-/** The page's editor has its own bullets, and its tables and lists have other blanks. */
-const lineKey = (line: string) => line.replace(/\s+/g, "").replace(/^[-+]/, "*");
-const words = new Intl.Segmenter(undefined, { granularity: "word" });
-/** With what stands between them. */
-const wordsOf = (text: string) => Array.from(words.segment(text), ({ segment }) => segment);
+/** The page's editor counts lists anew, and has bullets, blanks and lines of tables of its own. */
+const lineKey = (line: string) =>
+  line
+    .replace(/\s+/g, "")
+    .replace(/^[-+]/, "*")
+    .replace(/^\d+[.)](?!\d)/, "1.")
+    .replace(/-{3,}/g, "---");
+/** Each with the sign before it. Within one, no sense could be made of the words of two. */
+const clausesOf = (text: string) => text.split(/(?=[,;!?，；、。！？\n]|\.(?:\s|$))/);
 
 function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
   const { title, body, document } = change;
@@ -113,10 +117,10 @@ function onNewerRecord(
 /** A text that is only added to keeps what was written into it. One that is written anew takes its place. */
 function withAdditions(old: unknown, own: unknown, newer: unknown, isLong: boolean): unknown {
   if (!isString(own) || !isString(newer)) return own;
-  const [before, mine] = [wordsOf(isString(old) ? old : ""), wordsOf(own)];
-  if (before.length === 0) return isLong ? `${newer}\n\n${own}` : own;
+  if (!isString(old) || !old) return isLong ? `${newer}\n\n${own}` : own;
+  const [before, mine] = [clausesOf(old), clausesOf(own)];
   if (!isOnlyAdded(before, mine)) return own;
-  return mergedPieces(before, mine, wordsOf(newer))
+  return mergedPieces(before, mine, clausesOf(newer))
     .join("")
-    .replace(/^[\s,;]+/, "");
+    .replace(/^[\s,;.，；、。]+/, "");
 }

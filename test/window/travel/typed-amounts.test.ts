@@ -24,6 +24,8 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["ca. 1.250,50", "1250.50"],
       ["3.400.000 COP", "3400000"],
       ["EUR 45.-", "45"],
+      ["1.250,- €", "1250.00"],
+      ["EUR 12.50.", "12.50"],
     ] as const) {
       await amount.press("Control+a");
       await page.keyboard.insertText(pasted);

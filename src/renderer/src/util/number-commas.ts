@@ -61,8 +61,9 @@ export function readNumberCommas(): Unsubscribe {
     const data = event.data
       ?.replaceAll("，", ",")
       .replaceAll("。", ".")
-      // That of "Fr. 45.50" is no decimal point, and "45.-" has no decimals.
-      .replace(/(?<=[\p{L}/])\.|(?<=\d)[.,][-–—−]+(?!\s*\d)/gu, "")
+      // That of "Fr. 45.50" is no decimal point, "45.-" has no decimals, and a sentence may end with a price.
+      .replace(/(?<=\.\d{3}),[-–—−]+(?!\s*\d)/gu, ",00")
+      .replace(/(?<=[\p{L}/])\.|(?<=\d)[.,]\s*$|(?<=\d)[.,][-–—−]+(?!\s*\d)/gu, "")
       // The field drops another minus than its language's own.
       .replace(MINUS, () => ((-1).toLocaleString(navigator.language).includes("−") ? "−" : "-"))
       .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)|[¼½¾⅓⅔]/gu, UNREADABLE + UNREADABLE)
@@ -81,13 +82,17 @@ export function readNumberCommas(): Unsubscribe {
     }
     if (data !== " ") withUnit = value && /^(?!e)\p{L}$/iu.test(data) ? field : undefined;
 
-    if ((data === "," && !hasDecimalComma()) || (/^[,.]$/.test(data) && value.includes("."))) {
+    // With a decimal comma, only what stands between thousands needs help.
+    const isOurs = hasDecimalComma()
+      ? POINTS_BETWEEN_THOUSANDS.test(value)
+      : data === "," || value.includes(".");
+    if (/^[,.]$/.test(data) && isOurs) {
       event.preventDefault();
       onMark(field, data, value);
     } else if (/.,|,.|\..*\./.test(data)) {
       event.preventDefault();
       // As the field itself drops what stands around a number without commas, such as its currency.
-      const number = plainNumber(data.replace(/[^\d.,+-]/g, ""), hasDecimalComma());
+      const number = plainNumber(data.replace(/[^\d.,+-]|^\+/g, ""), hasDecimalComma());
       if (number) insert(number);
     } else if (before?.field === field && /^\d$/.test(data)) {
       const { whole } = before;
