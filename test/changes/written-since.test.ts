@@ -51,7 +51,8 @@ it.each([
   ["interests", "喜欢火车。", "喜欢火车。不吃坚果。", "喜欢火车和船。", "喜欢火车和船。不吃坚果。"],
   ["notes", "Allergic.", "Allergic to nuts.", "Not allergic.", "Allergic to nuts."],
   ["notes", "", "No nuts.", "Has a dog.", "Has a dog.\n\nNo nuts."],
-  ["notes", "Likes trains.", "Likes boats.", "Likes trains. Has a dog.", "Likes boats."],
+  ["notes", "Likes trains.", "Likes boats.", "Likes trains. Has a dog.", "Likes boats. Has a dog."],
+  ["interests", "Ben, Ana", "Ben (8), Ana", "Ben, Ana, Tom", "Ben (8), Ana, Tom"],
   ["email", "a@trip.example", "a@trip.example.org", "b@trip.example", "a@trip.example.org"],
 ])("drafts the rest with a record's %s that was %j", async (key, old, drafted, written, result) => {
   const { changes, draft, service, row } = await createReview();

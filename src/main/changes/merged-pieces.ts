@@ -38,6 +38,12 @@ export function isOnlyAdded(old: string[], next: string[]): boolean {
   return found === old.length;
 }
 
+/** Parts what goes on with the list or table above from what follows that. */
+function atBlock(pieces: string[]): [string[], string[]] {
+  const start = pieces.findIndex((piece) => piece.startsWith("\n\n"));
+  return start < 0 ? [pieces, []] : [pieces.slice(0, start), pieces.slice(start)];
+}
+
 /**
  * A list that two have changed, with the changes of both. What both have written anew stands there twice, the newer
  * version first.
@@ -54,10 +60,11 @@ export function mergedPieces(
     const stays = form !== undefined && newerForm !== undefined;
     const [written, others] = [mine.written.get(place) ?? [], theirs.written.get(place) ?? []];
     const isSame = written.map(keyOf).join("\n") === others.map(keyOf).join("\n");
+    const both = [others, isSame ? [] : written].map(atBlock);
     return [
       ...(stays ? [newerForm === old[place] ? form : newerForm] : []),
-      ...others,
-      ...(isSame ? [] : written),
+      ...both.flatMap(([goingOn]) => goingOn),
+      ...both.flatMap(([, rest]) => rest),
     ];
   });
 }

@@ -56,12 +56,13 @@ const linesOf = (text: string) => `\n\n${text}`.match(/\n+[^\n]*/g) ?? [];
 /** The page's editor counts lists anew, and has bullets, blanks and lines of tables of its own. */
 const lineKey = (line: string) =>
   line
+    .replace(/^\s*\d+[.)]\s/, "1.")
     .replace(/\s+/g, "")
     .replace(/^[-+]/, "*")
-    .replace(/^\d+[.)](?!\d)/, "1.")
     .replace(/-{3,}/g, "---");
 /** Each with the sign before it. Within one, no sense could be made of the words of two. */
-const clausesOf = (text: string) => text.split(/(?=[,;!?，；、。！？\n]|\.(?:\s|$))/);
+const clausesOf = (text: string) =>
+  text.replaceAll("\r\n", "\n").split(/(?=[,;!?，；、。！？\n]|\.(?:\s|$))/);
 
 function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
   const { title, body, document } = change;
@@ -114,13 +115,13 @@ function onNewerRecord(
   return { ...change, ...(change.values && { values: Object.fromEntries(values) }) };
 }
 
-/** A text that is only added to keeps what was written into it. One that is written anew takes its place. */
+/** Where one has only added to a text, both can have their way. What both have written anew is as it was drafted. */
 function withAdditions(old: unknown, own: unknown, newer: unknown, isLong: boolean): unknown {
   if (!isString(own) || !isString(newer)) return own;
   if (!isString(old) || !old) return isLong ? `${newer}\n\n${own}` : own;
-  const [before, mine] = [clausesOf(old), clausesOf(own)];
-  if (!isOnlyAdded(before, mine)) return own;
-  return mergedPieces(before, mine, clausesOf(newer))
+  const [before, mine, theirs] = [clausesOf(old), clausesOf(own), clausesOf(newer)];
+  if (!isOnlyAdded(before, mine) && !isOnlyAdded(before, theirs)) return own;
+  return mergedPieces(before, mine, theirs)
     .join("")
-    .replace(/^[\s,;.，；、。]+/, "");
+    .replace(/^[\s,;，；、]+/, "");
 }

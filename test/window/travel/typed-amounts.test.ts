@@ -26,6 +26,7 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["EUR 45.-", "45"],
       ["1.250,- €", "1250.00"],
       ["EUR 12.50.", "12.50"],
+      ["12,50 €.", "12.50"],
     ] as const) {
       await amount.press("Control+a");
       await page.keyboard.insertText(pasted);

@@ -31,13 +31,16 @@ function isMarkedWithin(element: EventTarget | null): boolean {
 
 /** For an element that shows nothing but code. */
 export function rememberMarkedCode({ currentTarget, clipboardData }: Copying): void {
-  if (isMarkedWithin(currentTarget)) rememberCode(clipboardData?.getData("text/plain") || getSelectedText());
+  const code = clipboardData?.getData("text/plain") || getSelectedText();
+  // With nothing marked, the clipboard stays as it is.
+  if (code && isMarkedWithin(currentTarget)) rememberCode(code);
 }
 
 /** For a text that is shown as code: the browser would say that it is some. */
 export function copyMarkedText(event: Copying): void {
-  if (!isMarkedWithin(event.currentTarget)) return;
-  event.clipboardData?.setData("text/plain", getSelectedText());
+  const text = getSelectedText();
+  if (!text || !isMarkedWithin(event.currentTarget)) return;
+  event.clipboardData?.setData("text/plain", text);
   event.preventDefault();
 }
 

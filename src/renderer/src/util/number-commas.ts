@@ -63,7 +63,7 @@ export function readNumberCommas(): Unsubscribe {
       .replaceAll("。", ".")
       // That of "Fr. 45.50" is no decimal point, "45.-" has no decimals, and a sentence may end with a price.
       .replace(/(?<=\.\d{3}),[-–—−]+(?!\s*\d)/gu, ",00")
-      .replace(/(?<=[\p{L}/])\.|(?<=\d)[.,]\s*$|(?<=\d)[.,][-–—−]+(?!\s*\d)/gu, "")
+      .replace(/(?<=[\p{L}/])\.|(?<=\d.*)[.,]\s*$|(?<=\d)[.,][-–—−]+(?!\s*\d)/gu, "")
       // The field drops another minus than its language's own.
       .replace(MINUS, () => ((-1).toLocaleString(navigator.language).includes("−") ? "−" : "-"))
       .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)|[¼½¾⅓⅔]/gu, UNREADABLE + UNREADABLE)
