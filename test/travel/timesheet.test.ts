@@ -55,7 +55,7 @@ describe("an entry of the timesheet", () => {
   };
   const timer = {
     id: "timer",
-    name: "Peru by rail",
+    name: "lima · Peru by rail",
     trip_id: "lima",
     started_at: "2027-06-11T23:59:00Z",
     stopped_at: "2027-06-12T00:00:30Z",

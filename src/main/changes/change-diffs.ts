@@ -1,5 +1,6 @@
 import { sha256 } from "@main/util/digest";
 import type { ChangeDiff } from "@shared/changes/change-proposals";
+import { linkedTitle } from "@shared/content/readable-title";
 import type { ContentPage, PageEffect } from "@shared/content/types";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { RecordChangeSet, ZolRecord } from "@shared/records/zol-record";
@@ -16,7 +17,7 @@ export function recordDiff({ before, after }: RecordEffect, model: ZolModel): Ch
   return {
     id: `record:${sha256(canonicalChange(after.reference))}`,
     kind: "record",
-    label: after.title,
+    label: linkedTitle(after),
     labels: fieldLabels(model, after.reference.entity),
     before: before ? recordValues(before) : null,
     after: recordValues(after),

@@ -6,6 +6,7 @@ import type {
   PageChange,
   RecordChange,
 } from "@shared/changes/change-proposals";
+import { linkedTitle } from "@shared/content/readable-title";
 import type { ContentPage } from "@shared/content/types";
 import type { ZolModel } from "@shared/records/zol-model";
 import { fieldLabels, pageValues, recordValues } from "./change-diffs";
@@ -52,7 +53,8 @@ async function draftedRecord(
   return {
     id: `record:${id}`,
     kind: "record",
-    label: record?.title ?? model?.entities.find(({ key }) => key === entity)?.label ?? entity,
+    label:
+      (record && linkedTitle(record)) ?? model?.entities.find(({ key }) => key === entity)?.label ?? entity,
     labels: model ? fieldLabels(model, entity) : {},
     before,
     after: {

@@ -4,7 +4,7 @@ import type { ContentPage } from "./types";
 import type { ZolReference } from "./workspace-references";
 
 /** The stored title of a trip begins with the record's id, which tells a reader nothing. */
-function readableTitle(title: string, recordId: string): string {
+export function readableTitle(title: string, recordId: string): string {
   const prefix = `${recordId} · `;
   return title.startsWith(prefix) ? title.slice(prefix.length) : title;
 }

@@ -1,4 +1,5 @@
 import type { ChangeDiff } from "@shared/changes/change-proposals";
+import { shownTitle } from "@shared/content/readable-title";
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject, isString } from "@shared/util/guards";
 
@@ -10,7 +11,8 @@ function readable(value: unknown): string {
   if (Array.isArray(value)) return value.map(readable).join("\n");
   if (!isObject(value)) return String(value);
   if (Array.isArray(value.blocks)) return value.blocks.map(readable).join("\n\n");
-  if (isString(value.title)) return value.title;
+  if (isString(value.title))
+    return isString(value.recordId) ? shownTitle(value.title, value.recordId) : value.title;
   if ("content" in value) return withAddress(value) + nested(value.children);
   return isString(value.text) ? value.text : asJson(value);
 }

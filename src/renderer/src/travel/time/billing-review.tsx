@@ -18,7 +18,7 @@ import { minorText, travelText, tripTitle } from "@shared/travel/travel-values";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { FormSubject } from "../forms/form-subject";
-import { timeDefaults } from "./time-entries";
+import { timeDefaults, timeName } from "./time-entries";
 import type { TimesheetProps } from "./timesheet-props";
 
 interface BillingReviewProps extends TimesheetProps {
@@ -116,7 +116,7 @@ function doubtfulEntries(rows: TimeEntry[], { time_entry = [], trip = [] }: Trav
   const isCharged = ({ correction_of }: TimeEntry) => billed.has(String(correction_of));
   const isOfFormer = ({ trip_id, client_id }: TimeEntry) =>
     client_id && trip.some((each) => each.id === trip_id && each.client_id && each.client_id !== client_id);
-  const nameOf = (entry: TimeEntry) => `${travelText(entry, "date")} · ${travelText(entry, "title")}`;
+  const nameOf = (entry: TimeEntry) => `${travelText(entry, "date")} · ${timeName(entry)}`;
   return [
     ["travelTime.billedAlready", rows.filter(isCharged).map(nameOf).join(", ")] as const,
     ["travelTime.formerClient", rows.filter(isOfFormer).map(nameOf).join(", ")] as const,
@@ -145,7 +145,7 @@ function BillTable({ preview, rows }: { preview: TimeBillingPreview; rows: TimeE
       <tbody>
         {entries.map((entry, index) => (
           <tr key={entry.id}>
-            <th scope="row">{travelText(rows[index] ?? {}, "title")}</th>
+            <th scope="row">{timeName(rows[index] ?? {})}</th>
             <td className="number">{(entry.raw_seconds / 60).toFixed(2)}</td>
             <td className="number">{entry.billing_minutes}</td>
             <td className="number">{minorText(entry.amount_minor, entry.currency, i18n.language)}</td>

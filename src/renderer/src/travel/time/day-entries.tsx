@@ -16,6 +16,7 @@ import {
   isEditable,
   secondsByClass,
   type TimeClass,
+  timeName,
 } from "./time-entries";
 import { enterTime, type TimeForms } from "./time-forms";
 import type { Selection } from "./timesheet-props";
@@ -67,7 +68,7 @@ interface EntryItemProps {
 
 function EntryItem({ entry, selection, edit }: EntryItemProps) {
   const { t } = useTranslation();
-  const title = travelText(entry, "title");
+  const title = timeName(entry);
   const details = [
     travelText(entry, "actor"),
     travelText(entry, "notes"),

@@ -1,3 +1,4 @@
+import { shownTitle } from "@shared/content/readable-title";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -65,6 +66,10 @@ export const stoppedTimers = ({ actor, records }: TravelOperations, tripId: stri
     (timer) =>
       timer.actor === actor && timer.status === "needs_review" && (!tripId || timer.trip_id === tripId),
   );
+
+/** What a timer or an entry is called. Both may have the stored title of their trip. */
+export const timeName = (row: object): string =>
+  shownTitle(travelText(row, "title") || travelText(row, "name"), travelText(row, "trip_id"));
 
 /** The whole seconds that a timer ran, until it was stopped or until now; none if its times can't be read. */
 export function timerSeconds(timer: FlatRow, now?: number): number {

@@ -1,4 +1,5 @@
 import { localDate } from "@renderer/util/local-date";
+import { readableTitle, shownTitle } from "@shared/content/readable-title";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
 import {
@@ -20,6 +21,7 @@ import {
   firstActivity,
   isEditable,
   timeDefaults,
+  timeName,
   timerSeconds,
 } from "./time-entries";
 
@@ -99,7 +101,8 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
   const currencyOf = (id = "") => billingCurrency(records.trip, id) || usualCurrency({ model });
   const currency = travelText(source, "currency") || currencyOf(travelText(source, "trip_id") || tripId);
   const seconds = timer ? Math.max(1, timerSeconds(timer)) : entry && entrySeconds(entry);
-  const tripName = (id = "") => (timer?.trip_id === id ? travelText(timer, "name") : rowName(tripOf(id)));
+  const tripName = (id = "") =>
+    timer?.trip_id === id ? timeName(timer) : shownTitle(rowName(tripOf(id)), id);
   const rate = (key: string) => {
     const minor = travelNumber(source, key);
     return minor === null ? "" : String(fromMinor(minor, currency));
@@ -116,7 +119,8 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
         ...tripField(forms),
         brings: (id, { trip_id, title, currency, rate, cost }) => ({
           // A timer is called like its trip, and so is its time until another name is typed.
-          ...((entry ?? timer) && title === tripName(trip_id) && { title: tripName(id) }),
+          ...((entry ?? timer) &&
+            timeName({ title, trip_id }) === tripName(trip_id) && { title: tripName(id) }),
           // An amount that was typed stays in the currency that it was typed in.
           ...(!entry && !rate && !cost && currency === currencyOf(trip_id) && { currency: currencyOf(id) }),
         }),
@@ -149,7 +153,10 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
       { key: "notes", label: t("travelTime.notes"), type: "textarea" },
     ],
     initial: {
-      title: travelText(source, "title") || travelText(source, "name"),
+      // Days in a text that was saved stay as they are.
+      title: entry
+        ? readableTitle(travelText(entry, "title"), travelText(entry, "trip_id"))
+        : timeName(source),
       trip_id: travelText(source, "trip_id") || tripId,
       date: travelText(source, "date") || (timer && stoppedOn(timer)) || day,
       // As exact as the field takes it, and a second is more than that.

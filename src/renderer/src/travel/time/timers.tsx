@@ -7,7 +7,7 @@ import { Timer } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
-import { durationText, runningTimer, stoppedTimers, timerSeconds } from "./time-entries";
+import { durationText, runningTimer, stoppedTimers, timeName, timerSeconds } from "./time-entries";
 import { enterTime, stopTimer, type TimeForms } from "./time-forms";
 
 const TICK_MS = 1_000;
@@ -32,7 +32,7 @@ export function Timers({ operations, forms, ask }: TimersProps) {
       {running && (
         <Item
           icon={Timer}
-          title={travelText(running, "name")}
+          title={timeName(running)}
           beside={<Elapsed timer={running} />}
           actions={
             <Button onClick={() => ask((forms) => stopTimer(forms, running))}>
@@ -51,7 +51,7 @@ export function Timers({ operations, forms, ask }: TimersProps) {
         <Item
           key={timer.id}
           icon={Timer}
-          title={travelText(timer, "name")}
+          title={timeName(timer)}
           actions={
             <Button onClick={() => ask((forms) => enterTime(forms, { timer }))}>
               {t("travelTime.reviewElapsed")}

@@ -5,7 +5,7 @@ import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { TravelOperations } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
-import { entryDuration, isBillable } from "./time-entries";
+import { entryDuration, isBillable, timeName } from "./time-entries";
 import type { Selection } from "./timesheet-props";
 
 const ROW_REM = 2;
@@ -43,9 +43,7 @@ export function UnbilledWork({ operations, day, selection, review }: UnbilledWor
             <Checkbox
               className="py-1.5"
               checked={ids.includes(entry.id)}
-              label={[travelText(entry, "date"), travelText(entry, "title"), entryDuration(entry, t)].join(
-                " · ",
-              )}
+              label={[travelText(entry, "date"), timeName(entry), entryDuration(entry, t)].join(" · ")}
               onChange={() => toggle(entry.id)}
             />
           </li>
