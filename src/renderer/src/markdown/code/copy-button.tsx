@@ -1,7 +1,7 @@
 import { IconButton } from "@renderer/kit/icon-button";
 import { copyText } from "@renderer/util/clipboard";
 import { Check, Copy } from "lucide-react";
-import { useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 const COPIED_MS = 1500;
@@ -9,15 +9,19 @@ const COPIED_MS = 1500;
 /** The icon and the label of a copy action, which confirm for a moment after `confirm`. */
 export function useCopyFeedback(durationMs: number) {
   const { t } = useTranslation();
-  const [copied, setCopied] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  /** How often it was copied within that moment. */
+  const [copies, setCopies] = useState(0);
+  useEffect(() => {
+    if (copies === 0) return;
+    const timer = setTimeout(() => setCopies(0), durationMs);
+    return () => clearTimeout(timer);
+  }, [copies, durationMs]);
 
-  function confirm() {
-    setCopied(true);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => setCopied(false), durationMs);
-  }
-  return { icon: copied ? Check : Copy, label: t(copied ? "common.copied" : "common.copy"), confirm };
+  return {
+    icon: copies > 0 ? Check : Copy,
+    label: t(copies > 0 ? "common.copied" : "common.copy"),
+    confirm: () => setCopies((before) => before + 1),
+  };
 }
 
 interface CopyButtonProps {
