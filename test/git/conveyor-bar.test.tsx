@@ -319,3 +319,21 @@ test("a failure stays until it is dismissed, and comes back only with another te
   git.status.mockRejectedValue(new Error("disk is full"));
   expect(await after(5000)).toBe("disk is full");
 });
+
+test("a commit that is refused while another one runs keeps the new files that were ticked for it", async () => {
+  const newFile = () => screen.getByLabelText<HTMLInputElement>("new.ts");
+  const { commit } = await showBar();
+  await click("Commit");
+  type("First");
+  await click("Commit");
+  cleanup();
+  await showBar();
+  await click("Commit");
+  type("Second");
+  fireEvent.click(newFile());
+  await click("Commit");
+  expect(screen.getByRole("alert").textContent).toContain("Another Git operation");
+  await commit.answer(READY);
+  await click("Commit");
+  expect([field().value, newFile().checked]).toEqual(["Second", true]);
+});

@@ -50,6 +50,7 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
   const respond = useAppStore((state) => state.respondExtensionUi);
   const dismiss = useAppStore((state) => state.dismissExtensionUi);
   const hide = () => setHidden(true);
+  const takesText = request.method === "input" || request.method === "editor";
   function settle() {
     noteAnswered();
     forgetAnswer(request.id);
@@ -67,7 +68,7 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
 
   return (
     <>
-      <DialogOverlay unasked hidden={hidden} onDismiss={hide}>
+      <DialogOverlay unasked={takesText ? "for-text" : true} hidden={hidden} onDismiss={hide}>
         <ExtensionQuestion
           request={request}
           onAnswer={(answer) => {

@@ -22,7 +22,7 @@ import { DIALOG_TOGGLE_LABEL, splitPromptText } from "./prompt-text";
 import { showHidden } from "./show-hidden";
 import { useEscape } from "./use-escape";
 import { useFirstFocus } from "./use-first-focus";
-import { useUnaskedCover } from "./use-unasked-cover";
+import { type Unasked, useUnaskedCover } from "./use-unasked-cover";
 
 interface DialogOverlayProps {
   /** Off the screen but alive: typed text survives. */
@@ -38,7 +38,7 @@ interface DialogOverlayProps {
   /** The text that it holds would be lost: the user is asked before Escape, the cross or a `CloseButton` closes it. */
   unsaved?: boolean;
   /** Nobody asked for it, so it takes no answer that was on its way to something else when it opened. */
-  unasked?: boolean;
+  unasked?: Unasked;
   /** A `DialogBox` or a `DialogSheet`. */
   children: ReactNode;
 }

@@ -2,6 +2,8 @@ import { useEffect, useState } from "react";
 
 /** So long nobody has typed into a text before a dialog opens by itself. */
 const REST_MS = 1000;
+/** Whoever thinks for a moment goes on typing, and a text field of the dialog would take their words. */
+const TEXT_REST_MS = 3000;
 const LOOK_MS = 100;
 
 /** Before the first key, nobody can be in the middle of typing. */
@@ -23,7 +25,11 @@ window.addEventListener("keydown", noteKey, true);
 window.addEventListener("compositionstart", noteComposition, true);
 window.addEventListener("compositionend", noteComposition, true);
 
-const isTyping = () => composedIn === document.activeElement || performance.now() - typedAt < REST_MS;
+const isTyping = (restMs: number) =>
+  composedIn === document.activeElement || performance.now() - typedAt < restMs;
+
+/** Whether nobody asked for it, and has a field for a text. */
+export type Unasked = boolean | "for-text";
 
 /** What was typed is sent: the next question needn't wait for it. */
 export function noteAnswered(): void {
@@ -35,15 +41,16 @@ export function noteAnswered(): void {
  * waits until nobody types, or it would take the words. What lies over it for its first half second takes the click; for as
  * long, it ignores the keys that would answer it.
  */
-export function useUnaskedCover(unasked = false, hidden = false) {
-  const [isNew, setNew] = useState(unasked);
+export function useUnaskedCover(unasked: Unasked = false, hidden = false) {
+  const restMs = unasked === "for-text" ? TEXT_REST_MS : REST_MS;
+  const [isNew, setNew] = useState(unasked !== false);
   const [wasTyping] = useState(hasTyped);
-  const [waits, setWaits] = useState(() => unasked && isTyping());
+  const [waits, setWaits] = useState(() => unasked !== false && isTyping(restMs));
   useEffect(() => {
     if (!waits) return;
-    const timer = setInterval(() => setWaits(isTyping()), LOOK_MS);
+    const timer = setInterval(() => setWaits(isTyping(restMs)), LOOK_MS);
     return () => clearInterval(timer);
-  }, [waits]);
+  }, [waits, restMs]);
   // Whoever hides it has seen it, and asks for it the next time.
   if (isNew && hidden) setNew(false);
   const cover = isNew && (

@@ -19,7 +19,10 @@ export interface Feedback {
 
 const shaOf = ({ head }: GitConveyorStatus) => head.slice(0, SHORT_SHA_LENGTH);
 
-function confirmPush({ branch, pushRemote, upstreamBranch }: GitConveyorStatus): Promise<boolean> {
+function confirmPush(
+  { branch, pushRemote, upstreamBranch }: GitConveyorStatus,
+  unasked: boolean,
+): Promise<boolean> {
   const target = upstreamBranch
     ? `${pushRemote ?? t("conveyor.pushConfirm.remoteFallback")}/${upstreamBranch}`
     : `${pushRemote ?? DEFAULT_GIT_REMOTE}/${branch ?? t("conveyor.pushConfirm.branchNameFallback")}`;
@@ -32,13 +35,18 @@ function confirmPush({ branch, pushRemote, upstreamBranch }: GitConveyorStatus):
     confirmLabel: t("conveyor.push"),
     cancelLabel: t("common.cancel"),
     danger: true,
+    unasked,
   });
 }
 
-/** False when the user declined. */
-async function pushIfConfirmed(checkout: Checkout, status: GitConveyorStatus): Promise<boolean> {
+/** False when the user declined. `unasked`: a commit's hooks ran first, and the user may be busy elsewhere by now. */
+async function pushIfConfirmed(
+  checkout: Checkout,
+  status: GitConveyorStatus,
+  unasked = false,
+): Promise<boolean> {
   assertCheckout(checkout);
-  if (!(await confirmPush(status))) return false;
+  if (!(await confirmPush(status, unasked))) return false;
   assertCheckout(checkout);
   await oruDesktop.git.push(status.branch ?? undefined);
   return true;
@@ -72,7 +80,7 @@ export async function finishCommit(
   const sha = shaOf(committed);
   try {
     if (pushAfter && committed.dirtyTrackedFiles > 0) throw new Error(t("conveyor.errors.commitBeforePush"));
-    const pushed = pushAfter && (await pushIfConfirmed(checkout, committed));
+    const pushed = pushAfter && (await pushIfConfirmed(checkout, committed, true));
     return {
       message: t(pushed ? "conveyor.feedback.committedAndPushed" : "conveyor.feedback.committed", { sha }),
     };

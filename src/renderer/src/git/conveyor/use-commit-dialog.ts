@@ -1,3 +1,4 @@
+import { noteAnswered } from "@renderer/kit/use-unasked-cover";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
@@ -125,12 +126,16 @@ export function useCommitDialog(
   }
 
   /** Another view may offer other files: what was chosen there stands. */
-  const chosenElsewhere = ({ newFiles }: CommitDraft) =>
-    (keptNewFiles.get(checkout.root) ?? []).filter((file) => !newFiles.includes(file));
+  function keepNewFiles({ newFiles, chosenNewFiles }: CommitDraft) {
+    const chosenElsewhere = (keptNewFiles.get(checkout.root) ?? []).filter(
+      (file) => !newFiles.includes(file),
+    );
+    keptNewFiles.set(checkout.root, [...chosenElsewhere, ...chosenNewFiles]);
+  }
 
   function close() {
     if (!draft) return;
-    keptNewFiles.set(checkout.root, [...chosenElsewhere(draft), ...draft.chosenNewFiles]);
+    keepNewFiles(draft);
     // A suggestion comes back by itself, but for these changes only.
     const { message } = draft;
     const isSuggested = message === lastSuggestion.current?.message;
@@ -149,14 +154,18 @@ export function useCommitDialog(
     if (suggestion === "generating") setSuggestion("idle");
     lastSuggestion.current = null;
     keepText(messageKey, message);
-    const elsewhere = chosenElsewhere(draft);
-    keptNewFiles.set(checkout.root, [...elsewhere, ...draft.chosenNewFiles]);
+    keepNewFiles(draft);
     setDraft(null);
+    noteAnswered();
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
-      // While the hooks ran, the next one may have been typed.
+      // While the hooks ran, the next one may have been typed, and its files chosen.
       if (readLocal(messageKey) === message) keepText(messageKey, null);
-      keptNewFiles.set(checkout.root, elsewhere);
+      const kept = keptNewFiles.get(checkout.root) ?? [];
+      keptNewFiles.set(
+        checkout.root,
+        kept.filter((file) => !draft.chosenNewFiles.includes(file)),
+      );
       return finishCommit(checkout, committed, draft.pushAfter);
     });
   }
