@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { savePageCommand } from "@renderer/content/working-page";
-import { parseReferenceURL } from "@renderer/references/reference-links";
+import { parseReferenceURL } from "@shared/content/reference-links";
 import { referenceURL } from "@shared/content/workspace-references";
 import { createPage } from "@test/support/content-store";
 import { startHost } from "@test/support/host";

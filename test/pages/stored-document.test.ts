@@ -2,7 +2,7 @@
 import { createChangeReporter } from "@renderer/pages/editor/change-reporter";
 import { createPageEditor } from "@renderer/pages/editor/create-page-editor";
 import type { PartialEditorBlock } from "@renderer/pages/editor/editor-schema";
-import { markdownDocument } from "@renderer/pages/editor/markdown-blocks";
+import { markdownDocument } from "@renderer/pages/editor/markup-blocks";
 import { normaliseDocument } from "@renderer/pages/editor/normalise-document";
 import { createDocumentReader, editorBlocks } from "@renderer/pages/editor/stored-document";
 import {

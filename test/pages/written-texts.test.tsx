@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
-import { markdownDocument } from "@renderer/pages/editor/markdown-blocks";
+import { markdownDocument } from "@renderer/pages/editor/markup-blocks";
 import { pastedBlocks } from "@renderer/pages/editor/pasted-blocks";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import { renderWithTexts } from "@test/support/render";

@@ -4,11 +4,11 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { followReference, pageReference } from "@renderer/references/follow-reference";
 import { useReferencePreview } from "@renderer/references/previewed-reference";
 import { ReferenceDialog } from "@renderer/references/reference-dialog";
-import { parseReferenceURL } from "@renderer/references/reference-links";
 import { useReference } from "@renderer/references/use-reference";
 import { useAppStore } from "@renderer/store/app-store";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { PageDocument } from "@shared/content/page-document";
+import { parseReferenceURL } from "@shared/content/reference-links";
 import type { ReferenceResolution } from "@shared/content/types";
 import {
   type ContentReference,

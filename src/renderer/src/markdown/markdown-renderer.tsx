@@ -1,11 +1,11 @@
 import { useContextMenu } from "@renderer/kit/context-menu";
 import { ErrorBoundary } from "@renderer/kit/error-boundary";
+import { type MarkdownPiece, splitMarkdown } from "@shared/markdown/split-markdown";
 import { memo, useMemo } from "react";
 import { Gradual } from "./gradual";
 import { CodeBlock, ShowMenuContext } from "./markdown-elements";
 import { DelayContext, delayOf, PlainText, Prose } from "./parsed-prose";
 import styles from "./prose.module.css";
-import { type MarkdownPiece, splitMarkdown } from "./split-markdown";
 import { usePieceHeight } from "./use-piece-height";
 
 const DRAWN_AT_ONCE_CHARS = 8000;

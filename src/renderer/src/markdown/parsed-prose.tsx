@@ -1,9 +1,9 @@
+import { MARKDOWN_PLUGINS } from "@shared/markdown/markdown-plugins";
+import { isPlainParagraph } from "@shared/markdown/split-markdown";
 import { createContext, memo, type ReactElement, use, useState } from "react";
 import Markdown, { defaultUrlTransform } from "react-markdown";
 import { linkedFile } from "./chat-file-link";
 import { MARKDOWN_ELEMENTS } from "./markdown-elements";
-import { MARKDOWN_PLUGINS } from "./markdown-plugins";
-import { isPlainParagraph } from "./split-markdown";
 
 const REMEMBERED_PIECES = 600;
 const REMEMBERED_SLOW_TEXTS = 100;

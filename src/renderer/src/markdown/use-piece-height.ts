@@ -1,5 +1,5 @@
+import type { MarkdownPiece } from "@shared/markdown/split-markdown";
 import { useEffect, useRef } from "react";
-import type { MarkdownPiece } from "./split-markdown";
 
 const REMEMBERED_HEIGHTS = 2000;
 const CHARS_PER_LINE = 85;

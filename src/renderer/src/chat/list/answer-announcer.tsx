@@ -1,8 +1,8 @@
-import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { addedLines } from "@renderer/transcript/unsaid-lines";
+import { splitMarkdown } from "@shared/markdown/split-markdown";
 import { useEffect, useState } from "react";
 
 /** The rest of a long answer is there to be read at the listener's own pace. */

@@ -9,7 +9,7 @@ import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-s
 import { indentLines } from "./indent-lines";
 import { lineBelowTable } from "./line-below-table";
 import { linkForm } from "./link-form";
-import { markdownDocument } from "./markdown-blocks";
+import { markdownDocument } from "./markup-blocks";
 import { pageStart } from "./page-start";
 import { pasteIntoPage } from "./paste-into-page";
 import { editorBlocks } from "./stored-document";

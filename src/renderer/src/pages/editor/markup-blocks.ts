@@ -1,8 +1,9 @@
 import { BlockNoteEditor } from "@blocknote/core";
 import { MAX_TABLE_COLUMNS, type PageDocument } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
+import { markdownBlocks } from "@shared/markdown/markdown-blocks";
+import { isPageLink } from "@shared/markdown/markdown-words";
 import { type PageEditor, pageSchema } from "./editor-schema";
-import { isPageLink } from "./markdown-words";
 import { normaliseDocument } from "./normalise-document";
 
 const STYLES = "a|b|code|del|em|i|s|strike|strong|u";
@@ -36,7 +37,7 @@ export function htmlBlocks(body: HTMLElement): PageDocument {
 }
 
 /** The blocks of markup within a Markdown text, or nothing if a page can hold none of it. */
-export function markupBlocks(markup: string): PageDocument | null {
+function markupBlocks(markup: string): PageDocument | null {
   const held = HELD_TAG.exec(markup);
   if (!held) return null;
   const readable = markup.replace(OTHER_LINE, "<p>$1</p>").replace(OTHER_TAG, "&lt;");
@@ -45,3 +46,7 @@ export function markupBlocks(markup: string): PageDocument | null {
   if (!body.textContent?.trim()) return held[1] ? [] : null;
   return htmlBlocks(body).filter((block) => block.children.length > 0 || blockText(block).trim());
 }
+
+/** What a page can show of a Markdown text, with the markup in it. */
+export const markdownDocument = (body: string, lineEnd: string): PageDocument =>
+  markdownBlocks(body, lineEnd, markupBlocks);

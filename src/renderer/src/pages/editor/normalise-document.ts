@@ -10,10 +10,10 @@ import {
   textStyles,
 } from "@shared/content/page-document";
 import { validReference } from "@shared/content/workspace-references";
+import { isPageLink, linkItem, textItem } from "@shared/markdown/markdown-words";
 import { inBatches } from "@shared/util/batches";
 import type * as z from "zod/mini";
 import type { EditorBlock } from "./editor-schema";
-import { isPageLink, linkItem, textItem } from "./markdown-words";
 
 type EditorTable = Extract<EditorBlock["content"], { type: "tableContent" }>;
 type EditorText = Exclude<EditorBlock["content"], EditorTable | undefined>;

@@ -1,5 +1,5 @@
 import { defaultBlockSpecs, type Extension } from "@blocknote/core";
-import { MONTH } from "@renderer/util/day-number";
+import { MONTH } from "@shared/util/day-number";
 
 const { numberedListItem } = defaultBlockSpecs;
 

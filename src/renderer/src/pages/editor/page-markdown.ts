@@ -1,9 +1,9 @@
-import { addressIn } from "@renderer/util/web-address";
 import type { InlineItem } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
+import { textItem } from "@shared/markdown/markdown-words";
+import { addressIn } from "@shared/util/web-address";
 import type { EditorBlock, PageEditor } from "./editor-schema";
-import { markdownDocument } from "./markdown-blocks";
-import { textItem } from "./markdown-words";
+import { markdownDocument } from "./markup-blocks";
 
 const SIGNS = /[\\`*_~[\]<&]/g;
 

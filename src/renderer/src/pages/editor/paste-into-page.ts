@@ -1,11 +1,11 @@
-import { splitMarkdown } from "@renderer/markdown/split-markdown";
-import { parseReferenceURL } from "@renderer/references/reference-links";
 import { isCopiedCode } from "@renderer/util/clipboard";
-import { addressesIn, addressIn, hrefOf } from "@renderer/util/web-address";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
+import { parseReferenceURL } from "@shared/content/reference-links";
 import type { Translate } from "@shared/i18n/translate";
+import { blockOf } from "@shared/markdown/markdown-blocks";
+import { splitMarkdown } from "@shared/markdown/split-markdown";
+import { addressesIn, addressIn, hrefOf } from "@shared/util/web-address";
 import type { PageEditor } from "./editor-schema";
-import { blockOf } from "./markdown-blocks";
 import { pastedBlocks } from "./pasted-blocks";
 import { insertReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";

@@ -1,12 +1,12 @@
 import { isCopiedCode } from "@renderer/util/clipboard";
 import type { PageDocument } from "@shared/content/page-document";
 import { blockInline, blockText } from "@shared/content/reference-blocks";
+import { blockOf, codeBlock } from "@shared/markdown/markdown-blocks";
+import { textItem } from "@shared/markdown/markdown-words";
 import { parseJson } from "@shared/util/json";
 import { recordOf, stringOrEmpty } from "@shared/util/loose";
 import { adaptMarkup } from "./adapt-markup";
-import { blockOf, codeBlock, markdownDocument } from "./markdown-blocks";
-import { textItem } from "./markdown-words";
-import { htmlBlocks } from "./markup-blocks";
+import { htmlBlocks, markdownDocument } from "./markup-blocks";
 
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
 const HAS_PARTS = "a, b, code, em, h1, h2, h3, h4, h5, h6, i, li, s, strong, table, u";

@@ -1,6 +1,6 @@
-import { MAX_TABLE_CELLS } from "@renderer/markdown/parse-cost";
 import type { PageBlock, PageDocument, TableContent } from "@shared/content/page-document";
 import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
+import { MAX_TABLE_CELLS } from "@shared/markdown/parse-cost";
 import type { EditorBlock, PartialEditorBlock } from "./editor-schema";
 import { normaliseBlock, normaliseDocument } from "./normalise-document";
 import { rectangular } from "./table-grid";

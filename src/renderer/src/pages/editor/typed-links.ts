@@ -1,5 +1,5 @@
 import { createExtension } from "@blocknote/core";
-import { addressesIn, addressIn, hrefOf } from "@renderer/util/web-address";
+import { addressesIn, addressIn, hrefOf } from "@shared/util/web-address";
 import type { PageEditor } from "./editor-schema";
 
 type PageNode = PageEditor["prosemirrorState"]["doc"];

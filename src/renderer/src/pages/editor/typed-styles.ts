@@ -1,5 +1,5 @@
 import { createExtension, createStyleSpecFromTipTapMark, defaultStyleSpecs } from "@blocknote/core";
-import { mayEndStyle } from "@renderer/markdown/written-signs";
+import { mayEndStyle } from "@shared/markdown/written-signs";
 
 const NAME_IN_CODE = /^\s?__[a-z]+__$/;
 

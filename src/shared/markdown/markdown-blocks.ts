@@ -1,11 +1,11 @@
-import { MARKDOWN_PLUGINS } from "@renderer/markdown/markdown-plugins";
-import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import { MAX_TABLE_COLUMNS, MAX_TABLE_ROWS, type PageBlock } from "@shared/content/page-document";
+import { recordOf } from "@shared/util/loose";
 import type { Blockquote, List, Nodes, Root, RootContent, Table } from "mdast";
 import remarkParse from "remark-parse";
 import { unified } from "unified";
+import { MARKDOWN_PLUGINS } from "./markdown-plugins";
 import { createWordReader, textItem } from "./markdown-words";
-import { markupBlocks } from "./markup-blocks";
+import { splitMarkdown } from "./split-markdown";
 
 /** What other programs keep about a file at its top. Its lines mean nothing when they are joined. */
 const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n|$)/;
@@ -19,8 +19,11 @@ export const blockOf = (type: PageBlock["type"], content: unknown, props = {}, c
 export const codeBlock = (text: string, language = "") =>
   blockOf("codeBlock", [textItem(text)], { language });
 
+/** Reads markup within a text, or answers nothing if a page can hold none of it. That takes a browser. */
+type MarkupReader = (markup: string) => PageBlock[] | null;
+
 /** The blocks of a text that the parser can read at once. `lineEnd` stands where a line of a paragraph ended. */
-function proseBlocks(source: string, lineEnd: string): PageBlock[] {
+function proseBlocks(source: string, lineEnd: string, readMarkup?: MarkupReader): PageBlock[] {
   const tree = parser.runSync(parser.parse(source), source) as Root;
   const sourceOf = ({ position }: Nodes) =>
     position ? source.slice(position.start.offset, position.end.offset) : "";
@@ -29,7 +32,7 @@ function proseBlocks(source: string, lineEnd: string): PageBlock[] {
   /** What a page can't hold has a line for each of its own, and words between tags are read as all others. */
   const writtenLines = (text: string): PageBlock[] =>
     text.split("\n").flatMap((line) => {
-      if (/^\s*\p{L}/u.test(line)) return proseBlocks(line.trim(), lineEnd);
+      if (/^\s*\p{L}/u.test(line)) return proseBlocks(line.trim(), lineEnd, readMarkup);
       return line.trim() ? blockOf("paragraph", [textItem(line.trim())]) : [];
     });
 
@@ -47,7 +50,7 @@ function proseBlocks(source: string, lineEnd: string): PageBlock[] {
       const isText = first?.type === "paragraph";
       const words = isText ? inline(first.children) : [];
       const below = blocksOf(isText ? others : item.children);
-      const number = item.data?.hProperties?.value;
+      const { value: number } = recordOf(recordOf(item.data).hProperties);
       if (number) return blockOf("paragraph", [textItem(`${number}. `), ...words], {}, below);
       if (typeof item.checked === "boolean")
         return blockOf("checkListItem", words, { checked: item.checked }, below);
@@ -89,7 +92,7 @@ function proseBlocks(source: string, lineEnd: string): PageBlock[] {
         case "table":
           return [tableBlock(node)];
         case "html":
-          return markupBlocks(node.value) ?? writtenLines(node.value);
+          return readMarkup?.(node.value) ?? writtenLines(node.value);
         default:
           return writtenLines(sourceOf(node));
       }
@@ -99,10 +102,10 @@ function proseBlocks(source: string, lineEnd: string): PageBlock[] {
 }
 
 /** What a page can show of a Markdown text, and the rest of it as it was written. */
-export function markdownDocument(body: string, lineEnd: string): PageBlock[] {
+export function markdownBlocks(body: string, lineEnd: string, readMarkup?: MarkupReader): PageBlock[] {
   const pieces = splitMarkdown(body.replace(/^\uFEFF/, "").replace(FRONT_MATTER, "```yaml\n$1```"));
   return pieces.flatMap((piece, index) => {
-    if (piece.kind === "prose") return proseBlocks(piece.text, lineEnd);
+    if (piece.kind === "prose") return proseBlocks(piece.text, lineEnd, readMarkup);
     if (piece.kind === "code") return codeBlock(piece.text.replace(/\n$/, ""), piece.language || "text");
     // What would take too long is cut into parts for answers.
     if (pieces[index - 1]?.kind === "plain") return [];

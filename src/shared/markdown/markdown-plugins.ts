@@ -1,5 +1,5 @@
-import { MONTH } from "@renderer/util/day-number";
-import { addressesIn } from "@renderer/util/web-address";
+import { MONTH } from "@shared/util/day-number";
+import { addressesIn } from "@shared/util/web-address";
 import type { Definition, List, ListItem, Nodes, Parents, PhrasingContent, Root, Text } from "mdast";
 import remarkGfm from "remark-gfm";
 import type { PluggableList, Processor } from "unified";

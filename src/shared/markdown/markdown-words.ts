@@ -1,5 +1,5 @@
-import { parseReferenceURL } from "@renderer/references/reference-links";
 import { type InlineItem, isSafeHref } from "@shared/content/page-document";
+import { parseReferenceURL } from "@shared/content/reference-links";
 import { shownInline } from "@shared/content/workspace-references";
 import type { Nodes, PhrasingContent } from "mdast";
 
