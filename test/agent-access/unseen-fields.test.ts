@@ -1,6 +1,10 @@
 import type { ChangeProposal } from "@shared/changes/change-proposals";
 import { onLiveData } from "@shared/changes/remaining-groups";
-import { zolContentReference } from "@shared/content/workspace-references";
+import {
+  type ContentReference,
+  referenceURL,
+  zolContentReference,
+} from "@shared/content/workspace-references";
 import { expect, it } from "vitest";
 import { send } from "./open-bridge";
 import { openDrafts } from "./open-drafts";
@@ -56,6 +60,13 @@ it("tells a service nothing by what the user can't see in a proposal", async () 
         document,
         recordFrom: `a-${SECRET}`,
       },
+      {
+        kind: "page",
+        id: "d",
+        action: "create",
+        title: "Text",
+        body: links.map((target) => `[Here](${referenceURL(target as ContentReference)})`).join(""),
+      },
     ];
     const input = { title: "A page", groups: [{ id: SECRET, title: "", dependsOn: [], changes: list }] };
     return (await send(granted, { body: { operation: "proposal", input } })).body;
@@ -85,5 +96,6 @@ it("tells a service nothing by what the user can't see in a proposal", async () 
   expect(page?.recordBinding).toMatchObject({ entity: "client" });
   const links = [link(toRecord), link({ ...toPage, itemId: page?.id })];
   expect(page?.document?.[0]?.content).toEqual([...links, text("Hello")]);
+  expect(pages.find(({ title }) => title === "Text")?.document?.[0]?.content).toEqual(links);
   expect(JSON.stringify(await service.log())).not.toContain(SECRET);
 });

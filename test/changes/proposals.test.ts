@@ -97,7 +97,10 @@ it("lets a new text replace the document that would hide it", async () => {
   const renamed = await draft([{ kind: "page", id: "1", action: "update", pageId: "a", title: "A" }]);
   expect(renamed.groups[0]?.diffs[0]?.after.document).toEqual(document);
   const rewritten = await draft([{ kind: "page", id: "1", action: "update", pageId: "a", body: "new" }]);
-  expect(rewritten.groups[0]?.diffs[0]?.after).toMatchObject({ body: "new", document: null });
+  expect(rewritten.groups[0]?.diffs[0]?.after).toMatchObject({
+    body: "new",
+    document: [{ id: "p", content: [{ text: "new" }] }],
+  });
 });
 
 it("refuses changes that lead nowhere, meet, or rest on something old", async () => {

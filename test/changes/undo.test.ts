@@ -94,8 +94,17 @@ it("takes back only what nobody has changed since", async () => {
   ]);
   const page = await applied(review, [newPage("b")]);
   const save = (id: string, fields: object) => {
-    const { revision, title, body, blocks } = content.page(id);
-    content.run({ type: "save-page", id, expectedRevision: revision, title, body, blocks, ...fields });
+    const { revision, title, body, blocks, document } = content.page(id);
+    const command = {
+      type: "save-page",
+      id,
+      expectedRevision: revision,
+      title,
+      body,
+      blocks,
+      document,
+    } as const;
+    content.run({ ...command, ...fields });
   };
 
   // Another field and another part of the page are nobody's business here.

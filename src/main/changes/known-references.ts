@@ -3,10 +3,15 @@ import type { ChangeGroupInput } from "@shared/changes/change-proposals";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { flattenBlocks, referenceOccurrences } from "@shared/content/reference-blocks";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { type ContentReference, zolRecordReference } from "@shared/content/workspace-references";
+import {
+  type ContentReference,
+  referenceURL,
+  zolRecordReference,
+} from "@shared/content/workspace-references";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { insist } from "./change-error";
 import type { ChangeScope, ChangeServices } from "./change-scope";
+import { readPageText } from "./page-text";
 
 const READS_AT_ONCE = 4;
 
@@ -24,12 +29,17 @@ export async function checkReferences(
   pages: ContentPage[],
 ): Promise<void> {
   const known = new Map(pages.flatMap(({ document }) => targetsIn(document)));
-  const proposed = new Map(
-    groups.flatMap(({ changes }) =>
-      changes.flatMap((change) => (change.kind === "page" ? targetsIn(change.document) : [])),
-    ),
-  );
-  const unknown = [...proposed].flatMap(([key, target]) => (known.has(key) ? [] : target));
+  const isKnown = (key: string, target: ContentReference) =>
+    known.has(key) || pages.some(({ body }) => body.includes(referenceURL(target)));
+  const proposed = new Map<string, ContentReference>();
+  for (const change of groups.flatMap(({ changes }) => changes)) {
+    if (change.kind !== "page") continue;
+    const { pageId, body, document } = change;
+    const page = pages.find(({ id }) => id === pageId);
+    const written = document ?? (body ? await readPageText({ page, body }) : null);
+    for (const [key, target] of targetsIn(written)) proposed.set(key, target);
+  }
+  const unknown = [...proposed].flatMap(([key, target]) => (isKnown(key, target) ? [] : target));
   await mapWithConcurrency(unknown, READS_AT_ONCE, async (target) => {
     if (target.authority === "zol")
       await scope.during(records.record(scope.workspaceId, zolRecordReference(target)));

@@ -3,8 +3,9 @@ import type { ChangeGroupInput, PageChange, ProposedChange } from "@shared/chang
 import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem, PageDocument } from "@shared/content/page-document";
 import { flattenBlocks } from "@shared/content/reference-blocks";
+import { parseReferenceURL } from "@shared/content/reference-links";
 import type { ContentSnapshot } from "@shared/content/types";
-import type { LocalReference } from "@shared/content/workspace-references";
+import { type LocalReference, referenceURL } from "@shared/content/workspace-references";
 import { isObject } from "@shared/util/guards";
 
 /** Answers a new id for each that is given, always the same one, and leaves those alone that stand for something. */
@@ -34,22 +35,36 @@ export function withOwnIds(
     isObject(value) && value.authority === "workspace-content" && value.workspaceId === contentWorkspaceId;
   const ofPlace = (id: string | null | undefined) => (id ? ofPage(id) : id);
 
+  const ownReference = (target: LocalReference): LocalReference => ({
+    ...target,
+    itemId: ofPage(target.itemId),
+    blockId: ofBlock(target.blockId),
+  });
+
+  /** A text's links become those of blocks. One that leads nowhere by now stays as the user knows it. */
+  const ownText = (text: string): string =>
+    text.replace(/oru-content:\/\/reference\/[\w/?=&-]+/g, (address) => {
+      const target = parseReferenceURL(address);
+      const isKept = !isOfThisStore(target) || pages.some(({ body }) => body.includes(address));
+      return isKept ? address : referenceURL(ownReference(target));
+    });
+
   const ownDocument = (document: PageDocument): PageDocument =>
     JSON.parse(JSON.stringify(document), (key, value) => {
       if (key === "id") return ofBlock(value);
       if (Array.isArray(value) && value.every(isObject)) return joinTexts(value as unknown as InlineItem[]);
-      if (!isOfThisStore(value)) return value;
-      return { ...value, itemId: ofPage(value.itemId), blockId: ofBlock(value.blockId) };
+      return isOfThisStore(value) ? ownReference(value) : value;
     });
 
   function ownChange(change: ProposedChange): ProposedChange {
     if (change.kind === "record") return change;
-    const { pageId, parentId, beforeId, document } = change;
+    const { pageId, parentId, beforeId, body, document } = change;
     return {
       ...change,
       ...(pageId !== undefined && { pageId: ofPage(pageId) }),
       ...(parentId !== undefined && { parentId: ofPlace(parentId) }),
       ...(beforeId !== undefined && { beforeId: ofPlace(beforeId) }),
+      ...(body && { body: ownText(body) }),
       ...(document && { document: ownDocument(document) }),
     } as PageChange;
   }

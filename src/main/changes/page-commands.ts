@@ -5,23 +5,25 @@ import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { insist } from "./change-error";
+import { readPageText } from "./page-text";
 
 /** The store's command for a proposed page change, at the page's current revision. */
-export function pageCommand(
+export async function pageCommand(
   change: PageChange,
   pages: ContentPage[],
   record: ZolReference | null,
-): ContentCommand {
-  const { title, body, document, parentId = null, beforeId = null } = change;
+): Promise<ContentCommand> {
+  const { title, document, parentId = null, beforeId = null } = change;
   if (change.action === "create") {
     insist(title, "invalid");
+    const { body = "" } = change;
     return {
       type: "create-page",
       id: change.pageId ?? randomUUID(),
       parentId,
       title,
-      body: body ?? "",
-      document: document ?? null,
+      body,
+      document: document ?? (body ? await readPageText({ body }) : null),
       ...(record && { recordBinding: record }),
     };
   }
@@ -37,8 +39,7 @@ export function pageCommand(
         id,
         expectedRevision,
         title: title ?? page.title,
-        body: body ?? page.body,
-        document: document === undefined ? documentBeside(page, body) : document,
+        ...(await writingOf(change, page)),
         blocks,
       };
     case "move":
@@ -57,8 +58,14 @@ export function pageCommand(
 }
 
 /** A page shows its document rather than its text, so an old document would hide a new text. */
-const documentBeside = (page: ContentPage, body: string | undefined) =>
-  body === undefined || body === page.body ? page.document : null;
+async function writingOf({ body, document }: PageChange, page: ContentPage) {
+  if (document !== undefined) return { body: body ?? page.body, document };
+  if (body === undefined || isSameText(body, page.body)) return { body: page.body, document: page.document };
+  return { body, document: await readPageText({ page, body }) };
+}
+
+/** The editor ends a text with a line end, an agent doesn't. */
+const isSameText = (one: string, other: string) => one.replace(/\n$/, "") === other.replace(/\n$/, "");
 
 const revisionsOf = (pages: ContentPage[], isAffected: (page: ContentPage) => boolean) =>
   pages.filter(isAffected).map(({ id, revision }) => ({ id, revision }));

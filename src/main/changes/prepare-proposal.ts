@@ -191,7 +191,7 @@ async function preparePages(
     const record = await recordOf(services, scope, change, bindings);
     const changed = new Map(run?.effects.map(({ after }) => [after.id, after]));
     const current = pages.map((page) => changed.get(page.id) ?? page);
-    commands.push(pageCommand(change, current, record));
+    commands.push(await scope.during(pageCommand(change, current, record)));
     run = await scope.during(scope.store.prepareChanges([...commands]));
   }
   return run;

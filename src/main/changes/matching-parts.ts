@@ -1,0 +1,71 @@
+import { diffArrays } from "diff";
+
+/** Comparing takes the longer, the more differs. Beyond this, lists count as having nothing in common. */
+const MAX_EDITS = 1000;
+/** Chinese signs are words of their own. */
+const WORDS = /[\p{Lu}\p{Ll}\p{M}\p{N}]+|./gsu;
+
+/** A block, or a row or cell of a table. */
+export interface Part {
+  /** Without blanks. What has no words has a blank and its type. */
+  text: string;
+  type: string;
+  words: Set<string>;
+}
+
+/** With the blanks and signs between them. */
+export const wordsOf = (text: string): string[] => text.match(WORDS) ?? [];
+
+export function partOf(text: string, type = ""): Part {
+  const words = wordsOf(text).filter((word) => /[\p{L}\p{N}]/u.test(word));
+  return { text: text.replace(/\s+/g, "") || ` ${type}`, type, words: new Set(words) };
+}
+
+/** The places in both lists of what they have in common. */
+export function commonPlaces(old: string[], next: string[]): [number, number][] {
+  let [before, now] = [0, 0];
+  return (diffArrays(old, next, { maxEditLength: MAX_EDITS }) ?? []).flatMap(({ added, removed, count }) => {
+    const [first, second] = [before, now];
+    if (!added) before += count;
+    if (!removed) now += count;
+    if (added || removed) return [];
+    return Array.from({ length: count }, (_, n): [number, number] => [first + n, second + n]);
+  });
+}
+
+function isAlike({ words }: Part, other: Part): boolean {
+  const shared = Array.from(words).filter((word) => other.words.has(word)).length;
+  return 2 * shared > Math.max(words.size, other.words.size);
+}
+
+/** What each part was before: one with the same words or most of them, or else what stood in its place. */
+export function matches<Old extends Part, Next extends Part>(
+  old: Old[],
+  next: Next[],
+  isPlaceEnough = true,
+): Map<Next, Old> {
+  const found = new Map<Next, Old>();
+  const left = new Set(old);
+  function pair(part?: Next, before?: Old): void {
+    if (!part || !before || found.has(part) || !left.delete(before)) return;
+    found.set(part, before);
+  }
+  const textsOf = (parts: Part[]) => parts.map(({ text }) => text);
+
+  for (const [before, now] of commonPlaces(textsOf(old), textsOf(next))) pair(next[now], old[before]);
+  for (const isSame of [(one: Part, other: Part) => one.text === other.text, isAlike])
+    for (const part of next)
+      if (!found.has(part))
+        pair(
+          part,
+          Array.from(left).find((before) => isSame(before, part)),
+        );
+  if (!isPlaceEnough) return found;
+  let place = 0;
+  for (const part of next) {
+    if (old[place]?.type === part.type) pair(part, old[place]);
+    const before = found.get(part);
+    if (before) place = old.indexOf(before) + 1;
+  }
+  return found;
+}

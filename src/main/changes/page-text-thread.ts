@@ -1,0 +1,33 @@
+// The thread that reads the text of a page into blocks.
+import { parentPort } from "node:worker_threads";
+import type { ThreadReply } from "@main/util/thread-client";
+import { validPageDocument } from "@shared/content/page-document";
+import { markdownBlocks } from "@shared/markdown/markdown-blocks";
+import { errorMessage } from "@shared/util/errors";
+import { keptBlocks } from "./kept-blocks";
+import type { PageText } from "./page-text";
+
+function read({ page, body }: PageText) {
+  // As the page's editor reads it.
+  const lineEnd = page?.source?.kind === "template" ? "\n" : " ";
+  let hasMarkup = false;
+  const blocksOf = (text: string) =>
+    markdownBlocks(text, lineEnd, () => {
+      hasMarkup = true;
+      return null;
+    });
+  const document = keptBlocks(page?.document ?? [], blocksOf(page?.body ?? ""), blocksOf(body));
+  // Markup takes a browser. Without blocks that could be lost, the text alone is enough until the page opens.
+  const isText = hasMarkup && !page?.document;
+  return !isText && validPageDocument(document) ? document : null;
+}
+
+parentPort?.on("message", ({ id, ...text }: PageText & { id: number }) => {
+  let reply: ThreadReply;
+  try {
+    reply = { id, value: read(text) };
+  } catch (error) {
+    reply = { id, message: errorMessage(error) };
+  }
+  parentPort?.postMessage(reply);
+});

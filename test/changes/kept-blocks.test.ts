@@ -1,0 +1,81 @@
+import type { PageBlock, PageDocument } from "@shared/content/page-document";
+import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
+import { createPage } from "@test/support/content-store";
+import { expect, it } from "vitest";
+import { approvalOf, createReview } from "./review";
+
+const text = (words: string, styles = {}) => ({ type: "text", text: words, styles });
+const block = (id: string, content: unknown, fields: object = {}) =>
+  ({ id, type: "paragraph", props: {}, content, children: [], ...fields }) as PageBlock;
+const cell = (words: string, props = {}) => ({ type: "tableCell", props, content: [text(words)] });
+const row = (name: string, price: string) => ({
+  cells: [cell(name), cell(price, { textAlignment: "right" })],
+});
+const table = (...rows: object[]) => ({
+  type: "tableContent",
+  columnWidths: [200, null],
+  headerRows: 1,
+  rows: [row("Hotel", "Price"), ...rows],
+});
+
+const ana: ShownReference = {
+  ...{ authority: "workspace-content", workspaceId: "store", itemId: "ana", targetKind: "page" },
+  ...{ blockId: "", revision: 0, label: "Ana", view: "card" },
+};
+const client: ShownReference = {
+  ...{ authority: "zol", authorityId: "zol", workspaceId: "ws", entity: "client", itemId: "rivera" },
+  ...{ targetKind: "record", blockId: "", revision: 0, label: "", view: "inline" },
+};
+
+const RED = text("nuts", { textColor: "red" });
+const DOCUMENT: PageDocument = [
+  block("title", [text("Lisbon")], { type: "heading", props: { level: 2, textColor: "blue" } }),
+  block("ask", [text("Ask "), { type: "reference", props: ana }, text(" about "), RED]),
+  block("empty", []),
+  block("for", [text("For "), { type: "reference", props: client }], {
+    children: [block("below", [text("and friends", { underline: true })])],
+  }),
+  block("prices", table(row("Avenida", "300"), row("Bairro", "200")), { type: "table" }),
+];
+/** As the page's editor writes it. */
+const BODY = `## Lisbon
+
+Ask Ana (${referenceURL(ana)}) about nuts
+
+For  (${referenceURL(client)})
+
+and friends
+
+| Hotel | Price |
+| ----- | ----- |
+| Avenida | 300 |
+| Bairro | 200 |
+`;
+
+/** The page's blocks once a change of its text was approved. */
+async function rewritten(change: (body: string) => string): Promise<PageDocument | null> {
+  const { changes, draft, content } = await createReview();
+  content.run(createPage("a", { document: DOCUMENT, body: BODY }));
+  const body = change(BODY);
+  const update = { kind: "page", id: "1", action: "update", pageId: "a", body } as const;
+  await changes.apply("ws", approvalOf(await draft([update])));
+  expect(content.page("a").body).toBe(body);
+  return content.page("a").document;
+}
+
+it("changes only the words of a page that its new text has changed", async () => {
+  const [title, ask, ...others] = DOCUMENT as [PageBlock, PageBlock, ...PageBlock[]];
+  const document = await rewritten((body) => body.replace("Lisbon", "Porto").replace("about", "soon about"));
+  const words = [text("Ask "), { type: "reference", props: ana }, text(" soon about "), RED];
+  expect(document).toEqual([{ ...title, content: [text("Porto")] }, { ...ask, content: words }, ...others]);
+});
+
+it("keeps the look of what was moved, and of a table with another price and a new row", async () => {
+  const [title, ask, empty, client, prices] = DOCUMENT as PageBlock[];
+  const document = await rewritten((body) => {
+    const [heading, ...rest] = body.replace("200 |", "250 |\n| Chiado | 90 |").split("\n\n");
+    return [...rest.slice(0, 1), heading, ...rest.slice(1)].join("\n\n");
+  });
+  const rows = [row("Avenida", "300"), row("Bairro", "250"), row("Chiado", "90")];
+  expect(document).toEqual([ask, empty, title, client, { ...prices, content: table(...rows) }]);
+});
