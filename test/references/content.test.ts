@@ -101,6 +101,23 @@ it("finds pages, sections, files and blocks, the nearest first", async () => {
   await expect(search(registry, "Trips", "all", "x".repeat(201))).rejects.toMatchObject({ code: "invalid" });
 });
 
+it("finds a page without blocks by its text, and a table by cells that stand apart", async () => {
+  const { registry } = openRegistry("Trips");
+  const run = registry.get("Trips").command.bind(registry.get("Trips"));
+  const rows = ["Boat", "Ferry"].map((name) => ({ cells: [text(name), [], text("90 €")] }));
+  const table = { type: "tableContent", columnWidths: [null, null, null], rows };
+  const document = [{ ...paragraph("t", ""), type: "table", content: table } as unknown as PageBlock];
+  run(createPage("prices", { title: "Prices", document }));
+  run(createPage("answer", { title: "Packing", body: "Take the **Ferry**, and a snorkel." }));
+  run(createPage("ferry", { title: "To the ferry", body: "Ferry" }));
+  expect(await search(registry, "Trips", "workspace", "ferry")).toEqual([
+    "Trips page To the ferry",
+    "Trips block Boat 90 € Ferry 90 €",
+    "Trips page Packing",
+  ]);
+  expect(await search(registry, "Trips", "workspace", "packing snorkel")).toEqual(["Trips page Packing"]);
+});
+
 it("lists the first forty of many, however many fit", async () => {
   const { registry } = openRegistry("Trips");
   const lines = Array.from({ length: 300 }, (_, line) => paragraph(`b${line}`, `day ${String(999 - line)}`));

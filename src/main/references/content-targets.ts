@@ -1,6 +1,6 @@
-import { validPageDocument } from "@shared/content/page-document";
+import { type PageBlock, validPageDocument } from "@shared/content/page-document";
 import { placeOfAlike } from "@shared/content/readable-title";
-import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
+import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
 import type { ContentPage, ReferenceMatch } from "@shared/content/types";
 import { MAX_LABEL_LENGTH } from "@shared/content/workspace-references";
 import type { ContentOwner } from "./content-owners";
@@ -25,32 +25,53 @@ const target = (kind: Kind, itemId: string, label: string, blockId = ""): Target
   text: label.toLocaleLowerCase(),
 });
 
-function blockTargets({ id, document }: ContentPage): Target[] {
-  if (!validPageDocument(document)) return [];
-  return flattenBlocks(document).flatMap((block) => {
-    const label = blockText(block).trim();
+/** The cells of a table don't run together. */
+function labelOf(block: PageBlock): string {
+  if (block.type !== "table") return blockText(block).trim();
+  const cells = block.content.rows.flatMap((row) => row.cells);
+  const texts = cells.map((cell) => (Array.isArray(cell) ? cell : cell.content).map(inlineText).join(""));
+  return texts.filter((text) => text.trim()).join(" ");
+}
+
+interface PageContent {
+  blocks: Target[];
+  /** Of a page that has no blocks yet, as searches compare it. */
+  text: string;
+}
+
+function readContent({ id, document, body }: ContentPage): PageContent {
+  if (!validPageDocument(document)) return { blocks: [], text: body.toLocaleLowerCase() };
+  const blocks = flattenBlocks(document).flatMap((block) => {
+    const label = labelOf(block);
     return label ? [target(block.type === "heading" ? "section" : "block", id, label, block.id)] : [];
   });
+  return { blocks, text: "" };
 }
 
 /** A local store replaces a page that changes, and keeps the others as they are. */
-const known = new WeakMap<ContentPage, Target[]>();
+const known = new WeakMap<ContentPage, PageContent>();
 
-function targetsIn(page: ContentPage): Target[] {
-  const targets = known.get(page) ?? blockTargets(page);
-  known.set(page, targets);
-  return targets;
+function contentOf(page: ContentPage): PageContent {
+  const content = known.get(page) ?? readContent(page);
+  known.set(page, content);
+  return content;
 }
 
 /** The words that the text doesn't have. */
 const missingFrom = (text: string, words: string[]) => words.filter((word) => !text.includes(word));
 
+export interface FoundTarget {
+  /** What has the words: a page without blocks has them as its blocks would. */
+  kind: Kind;
+  match: ReferenceMatch;
+}
+
 /**
  * What has every word in its label, the title of its page or the name of its workspace: pages, each with its blocks,
- * then files.
+ * then files. A page without blocks is found by its text.
  */
-export function* findTargets({ name, snapshot }: ContentOwner, words: string[]): Generator<ReferenceMatch> {
-  const found = ({ kind, itemId, blockId, label }: Target, breadcrumb = ""): ReferenceMatch => ({
+export function* findTargets({ name, snapshot }: ContentOwner, words: string[]): Generator<FoundTarget> {
+  const matchOf = ({ kind, itemId, blockId, label }: Target, breadcrumb = ""): ReferenceMatch => ({
     reference: {
       authority: "workspace-content",
       workspaceId: snapshot.contentWorkspaceId ?? "",
@@ -69,13 +90,19 @@ export function* findTargets({ name, snapshot }: ContentOwner, words: string[]):
     if (page.trashRootId) continue;
     const title = target("page", page.id, page.title);
     const wantedInBlocks = missingFrom(title.text, wanted);
-    if (wantedInBlocks.length === 0) yield found(title, placeOfAlike(snapshot.pages, page));
-    for (const block of targetsIn(page)) {
-      if (wantedInBlocks.every((word) => block.text.includes(word))) yield found(block, page.title);
+    const { blocks, text } = contentOf(page);
+    if (missingFrom(text, wantedInBlocks).length === 0) {
+      const match = matchOf(title, placeOfAlike(snapshot.pages, page));
+      yield { kind: wantedInBlocks.length === 0 ? "page" : "block", match };
+    }
+    for (const block of blocks) {
+      if (wantedInBlocks.every((word) => block.text.includes(word)))
+        yield { kind: block.kind, match: matchOf(block, page.title) };
     }
   }
   for (const item of snapshot.items) {
     const file = target("file", item.id, item.name);
-    if (!item.trashed && missingFrom(file.text, wanted).length === 0) yield found(file);
+    if (!item.trashed && missingFrom(file.text, wanted).length === 0)
+      yield { kind: "file", match: matchOf(file) };
   }
 }

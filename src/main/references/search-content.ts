@@ -57,10 +57,9 @@ export async function searchContentReferences(
   function* ranked() {
     for (const owner of searched) {
       const distance = 10 * distanceOf(owner);
-      for (const match of findTargets(owner, words)) {
-        const { targetKind } = match.reference;
-        const found = { match, rank: distance + KINDS_IN_ORDER.indexOf(targetKind) };
-        if (targetKind === "file") files.push(found);
+      for (const { kind, match } of findTargets(owner, words)) {
+        const found = { match, rank: distance + KINDS_IN_ORDER.indexOf(kind) };
+        if (kind === "file") files.push(found);
         yield found;
       }
     }
