@@ -7,6 +7,7 @@ import { approvalOf, createReview } from "./review";
 const text = (words: string, styles = {}) => ({ type: "text", text: words, styles });
 const block = (id: string, content: unknown, fields: object = {}) =>
   ({ id, type: "paragraph", props: {}, content, children: [], ...fields }) as PageBlock;
+const item = (id: string, words: string) => block(id, [text(words)], { type: "numberedListItem" });
 const cell = (words: string, props = {}) => ({ type: "tableCell", props, content: [text(words)] });
 const row = (name: string, price: string) => ({
   cells: [cell(name), cell(price, { textAlignment: "right" })],
@@ -36,6 +37,10 @@ const DOCUMENT: PageDocument = [
     children: [block("below", [text("and friends", { underline: true })])],
   }),
   block("prices", table(row("Avenida", "300"), row("Bairro", "200")), { type: "table" }),
+  item("tickets", "Tickets"),
+  block("between", []),
+  item("hat", "Hat"),
+  block("end", []),
 ];
 /** As the page's editor writes it. */
 const BODY = `## Lisbon
@@ -50,6 +55,12 @@ and friends
 | ----- | ----- |
 | Avenida | 300 |
 | Bairro | 200 |
+
+1. Tickets
+
+
+
+1. Hat
 `;
 
 /** The page's blocks once a change of its text was approved. */
@@ -70,12 +81,22 @@ it("changes only the words of a page that its new text has changed", async () =>
   expect(document).toEqual([{ ...title, content: [text("Porto")] }, { ...ask, content: words }, ...others]);
 });
 
-it("keeps the look of what was moved, and of a table with another price and a new row", async () => {
-  const [title, ask, empty, client, prices] = DOCUMENT as PageBlock[];
+it("keeps the look of what was moved, and of tables and lists that go on", async () => {
+  const [title, ask, empty, client, prices, ...lists] = DOCUMENT as PageBlock[];
   const document = await rewritten((body) => {
-    const [heading, ...rest] = body.replace("200 |", "250 |\n| Chiado | 90 |").split("\n\n");
-    return [...rest.slice(0, 1), heading, ...rest.slice(1)].join("\n\n");
+    const longer = body.replace("200 |", "250 |\n| Chiado | 90 |").replace("1. Hat", "1. Hat\n2. Glasses");
+    const [heading, asking, ...rest] = longer.split("\n\n");
+    return [asking, heading, ...rest].join("\n\n");
   });
   const rows = [row("Avenida", "300"), row("Bairro", "250"), row("Chiado", "90")];
-  expect(document).toEqual([ask, empty, title, client, { ...prices, content: table(...rows) }]);
+  const glasses = { ...item("", "Glasses"), id: expect.any(String) };
+  const longerLists = lists.toSpliced(-1, 0, glasses);
+  expect(document).toEqual([
+    ask,
+    empty,
+    title,
+    client,
+    { ...prices, content: table(...rows) },
+    ...longerLists,
+  ]);
 });

@@ -1,16 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { joinTexts } from "@shared/content/join-texts";
-import {
-  blockProps,
-  type InlineItem,
-  type PageBlock,
-  type PageDocument,
-  type TableContent,
-} from "@shared/content/page-document";
-import { blockInline, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
+import type { InlineItem, PageBlock, PageDocument } from "@shared/content/page-document";
+import { blockInline, flattenBlocks } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
-import { canonicalChange } from "@shared/util/canonical";
-import { commonPlaces, matches, type Part, partOf, wordsOf } from "./matching-parts";
+import { MONTH } from "@shared/util/day-number";
+import { cellsOf, keptBlock, writtenItem, writtenItems } from "./kept-block";
+import { matches, type Part, partOf } from "./matching-parts";
 
 /** A block without those below it. */
 interface Line extends Part {
@@ -18,14 +13,16 @@ interface Line extends Part {
   block: PageBlock;
 }
 
-/** As the editor writes it. */
-const writtenItem = (item: InlineItem): string =>
-  item.type === "reference" ? `${item.props.label} (${referenceURL(item.props)})` : inlineText(item);
-const writtenItems = (items: InlineItem[]) => items.map(writtenItem).join("");
+/** Of an item that was read as a plain line. */
+const NUMBER = /^\d{1,9}\.\s/;
 
 const linesOf = (blocks: PageBlock[], depth = 0): Line[] =>
   blocks.flatMap((block) => [
-    { ...partOf(writtenItems(blockInline(block)), block.type), depth, block: { ...block, children: [] } },
+    {
+      ...partOf(writtenItems(blockInline(block)).replace(NUMBER, ""), block.type),
+      depth,
+      block: { ...block, children: [] },
+    },
     ...linesOf(block.children, depth + 1),
   ]);
 
@@ -39,11 +36,6 @@ function documentOf(lines: Pick<Line, "depth" | "block">[]): PageDocument {
   }
   return document;
 }
-
-type Cell = Exclude<TableContent["rows"][number]["cells"][number], InlineItem[]>;
-
-const cellsOf = ({ cells }: TableContent["rows"][number]): Cell[] =>
-  cells.map((cell) => (Array.isArray(cell) ? { type: "tableCell", props: {}, content: cell } : cell));
 
 function withItems(block: PageBlock, change: (items: InlineItem[]) => InlineItem[]): PageBlock {
   if (block.type !== "table") return { ...block, content: change(block.content) };
@@ -80,65 +72,13 @@ function mentionsOf(document: PageDocument): (block: PageBlock) => PageBlock {
   return readBlock;
 }
 
-/** The new words, with the colours and lines that only blocks can hold where they were there before. */
-function keptItems(old: InlineItem[], next: InlineItem[]): InlineItem[] {
-  const piecesOf = (items: InlineItem[]) =>
-    items.flatMap((item): InlineItem | InlineItem[] =>
-      item.type === "text" ? wordsOf(item.text).map((text) => ({ ...item, text })) : item,
-    );
-  const [before, now] = [piecesOf(old), piecesOf(next)];
-  for (const [from, to] of commonPlaces(before.map(writtenItem), now.map(writtenItem))) {
-    const [was, is] = [before[from], now[to]];
-    if (was?.type === "reference") now[to] = was;
-    if (was?.type !== "text" || is?.type !== "text") continue;
-    const { underline, textColor, backgroundColor } = was.styles;
-    now[to] = { ...is, styles: { ...is.styles, underline, textColor, backgroundColor } };
-  }
-  return joinTexts(now);
-}
-
-/** The new table, with the widths and looks of its columns, and all that its cells had. */
-function keptTable(old: TableContent, next: TableContent): TableContent {
-  const rowsOf = ({ rows }: TableContent) =>
-    rows.map(cellsOf).map((cells) => ({
-      ...partOf(cells.map(({ content }) => writtenItems(content)).join("|")),
-      cells: cells.map((cell, column) => ({ ...partOf(writtenItems(cell.content)), cell, column })),
-    }));
-  const [before, now] = [rowsOf(old), rowsOf(next)];
-  const rows = matches(before, now);
-  const heads = matches(before[0]?.cells ?? [], now[0]?.cells ?? []);
-  const columns = now[0]?.cells.map((head) => heads.get(head)?.column ?? -1) ?? [];
-  return {
-    ...old,
-    ...next,
-    columnWidths: columns.map((column) => old.columnWidths[column] ?? null),
-    rows: now.map((row) => ({
-      cells: row.cells.map(({ cell, column }) => {
-        const place = columns[column] ?? -1;
-        const was = rows.get(row)?.cells[place]?.cell;
-        const { textAlignment, ...colors } = (was ?? before.at(-1)?.cells[place]?.cell)?.props ?? {};
-        const isAligned = cell.props.textAlignment !== "left";
-        const props = { ...colors, textAlignment: isAligned ? cell.props.textAlignment : textAlignment };
-        const { colspan, rowspan, ...look } = props;
-        return { ...cell, props: look, content: keptItems(was?.content ?? [], cell.content) };
-      }),
-    })),
-  };
-}
-
-/** A block that takes another's place, with the other's id and what its text doesn't tell. `read` is the other as it was read. */
-function keptBlock(old: PageBlock, read: PageBlock, next: PageBlock): PageBlock {
-  const kept = Object.entries(old.props).filter(
-    ([key]) =>
-      key in blockProps[next.type].shape && Reflect.get(read.props, key) === Reflect.get(next.props, key),
-  );
-  const content =
-    old.type === "table" && next.type === "table"
-      ? keptTable(old.content, next.content)
-      : next.type === "table"
-        ? next.content
-        : keptItems(blockInline(old), next.content);
-  return { ...next, id: old.id, props: { ...next.props, ...Object.fromEntries(kept) }, content } as PageBlock;
+/** In a text, two lists that only an empty line divides are one, whose numbers don't count on: that is read as plain lines. */
+function listItem(block: PageBlock): PageBlock {
+  const [first, ...others] = block.type === "paragraph" ? block.content : [];
+  if (first?.type !== "text" || !NUMBER.test(first.text)) return block;
+  const text = first.text.replace(NUMBER, "");
+  if (MONTH.test(text)) return block;
+  return { ...block, type: "numberedListItem", content: joinTexts([{ ...first, text }, ...others]) };
 }
 
 /**
@@ -157,29 +97,45 @@ export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText
     const end = below.findIndex((each) => written.includes(each));
     return end < 0 ? below : below.slice(0, end);
   }
-  const stored = matches(written, old, written.length === old.length);
+  const stored = matches(written, old, true);
   const earlier = matches(old, next);
+  function ownOf(line?: Line): Line | undefined {
+    const read = line && earlier.get(line);
+    return read && stored.get(read);
+  }
+  const staying = new Set(next.map(ownOf));
 
   const kept: Pick<Line, "depth" | "block">[] = [];
   let waiting = emptyBelow();
   let indent = 0;
-  for (const line of next) {
+  for (const [index, line] of next.entries()) {
     const read = earlier.get(line);
-    const own = read && stored.get(read);
-    // Nor does it tell how far most blocks are indented.
-    if (own) indent = own.depth - read.depth;
-    const depth = Math.max(0, line.depth + indent);
-    // What goes on with a list stands above the empty lines that followed it.
-    const isNextItem = !own && line.type.endsWith("ListItem") && kept.at(-1)?.block.type === line.type;
-    const isDue = (empty: Line) => !isNextItem && empty.depth >= depth;
-    kept.push(...waiting.filter(isDue));
-    waiting = waiting.filter((empty) => !isDue(empty));
-    const isSame = canonicalChange(read?.block) === canonicalChange(line.block);
+    const own = ownOf(line);
+    const above = kept.at(-1)?.block;
+    const isSame = JSON.stringify(read?.block) === JSON.stringify(line.block);
     // The editor writes some blocks as two.
     const words = line.text.replace(/^ .*/, "");
     if (read && !own && isSame && written.some(({ text }) => text.includes(words))) continue;
-    const block = own && (isSame ? own.block : keptBlock(own.block, read.block, line.block));
-    kept.push({ depth, block: block ?? { ...line.block, id: randomUUID() } });
+
+    const around = own ? [own.block] : [above, ownOf(next[index + 1])?.block];
+    const block = around.some((each) => each?.type === "numberedListItem")
+      ? listItem(line.block)
+      : line.block;
+    // Nor does a text tell how far most blocks are indented.
+    if (own && read) indent = own.depth - read.depth;
+    const depth = Math.max(0, line.depth + indent);
+
+    const before = own && written[written.indexOf(own) - 1];
+    if (before && !staying.has(before) && waiting.length === 0) waiting = emptyBelow(before);
+    // What goes on with a list stands above the empty lines that followed it.
+    const isNextItem = !own && block.type.endsWith("ListItem") && above?.type === block.type;
+    const isFirstItem = /^1\.\s/.test(writtenItems(blockInline(line.block)));
+    const isDue = (empty: Line) => empty.depth >= depth && (!isNextItem || isFirstItem);
+    kept.push(...waiting.filter(isDue));
+    waiting = waiting.filter((empty) => !isDue(empty));
+
+    const ownBlock = own && read && (isSame ? own.block : keptBlock(own.block, read.block, block));
+    kept.push({ depth, block: ownBlock ?? { ...block, id: randomUUID() } });
     if (own) waiting.push(...emptyBelow(own));
   }
   return documentOf([...kept, ...waiting]);

@@ -38,32 +38,39 @@ function isAlike({ words }: Part, other: Part): boolean {
   return 2 * shared > Math.max(words.size, other.words.size);
 }
 
-/** What each part was before: one with the same words or most of them, or else what stood in its place. */
+/** How many in a row, from that place on, have no match yet. */
+function runFrom<Value>(parts: Value[], place: number, isLeft: (part: Value) => boolean): number {
+  const end = parts.findIndex((part, index) => index >= place && !isLeft(part));
+  return (end < 0 ? parts.length : end) - place;
+}
+
+/**
+ * What each part was before: one with the same words or most of them, or else what stood in its place. When `isExact`, that
+ * counts only where as many stand there as before.
+ */
 export function matches<Old extends Part, Next extends Part>(
   old: Old[],
   next: Next[],
-  isPlaceEnough = true,
+  isExact = false,
 ): Map<Next, Old> {
   const found = new Map<Next, Old>();
   const left = new Set(old);
   function pair(part?: Next, before?: Old): void {
-    if (!part || !before || found.has(part) || !left.delete(before)) return;
-    found.set(part, before);
+    if (part && before && !found.has(part) && left.delete(before)) found.set(part, before);
   }
   const textsOf = (parts: Part[]) => parts.map(({ text }) => text);
 
   for (const [before, now] of commonPlaces(textsOf(old), textsOf(next))) pair(next[now], old[before]);
   for (const isSame of [(one: Part, other: Part) => one.text === other.text, isAlike])
-    for (const part of next)
-      if (!found.has(part))
-        pair(
-          part,
-          Array.from(left).find((before) => isSame(before, part)),
-        );
-  if (!isPlaceEnough) return found;
+    for (const part of next) {
+      const before = !found.has(part) && Array.from(left).find((each) => isSame(each, part));
+      if (before) pair(part, before);
+    }
   let place = 0;
-  for (const part of next) {
-    if (old[place]?.type === part.type) pair(part, old[place]);
+  for (const [index, part] of next.entries()) {
+    const isRun = () =>
+      runFrom(old, place, (each) => left.has(each)) === runFrom(next, index, (each) => !found.has(each));
+    if (isExact ? isRun() : old[place]?.type === part.type) pair(part, old[place]);
     const before = found.get(part);
     if (before) place = old.indexOf(before) + 1;
   }

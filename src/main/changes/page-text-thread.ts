@@ -16,10 +16,11 @@ function read({ page, body }: PageText) {
       hasMarkup = true;
       return null;
     });
-  const document = keptBlocks(page?.document ?? [], blocksOf(page?.body ?? ""), blocksOf(body));
-  // Markup takes a browser. Without blocks that could be lost, the text alone is enough until the page opens.
-  const isText = hasMarkup && !page?.document;
-  return !isText && validPageDocument(document) ? document : null;
+  const blocks = blocksOf(body);
+  // Markup takes a browser. Where there are no blocks yet, the text alone will do until the page is opened.
+  if (hasMarkup && !page?.document) return null;
+  const document = keptBlocks(page?.document ?? [], page?.document ? blocksOf(page.body) : [], blocks);
+  return validPageDocument(document) ? document : null;
 }
 
 parentPort?.on("message", ({ id, ...text }: PageText & { id: number }) => {

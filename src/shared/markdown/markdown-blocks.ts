@@ -1,4 +1,4 @@
-import { MAX_TABLE_COLUMNS, MAX_TABLE_ROWS, type PageBlock } from "@shared/content/page-document";
+import { blockProps, MAX_TABLE_COLUMNS, MAX_TABLE_ROWS, type PageBlock } from "@shared/content/page-document";
 import { recordOf } from "@shared/util/loose";
 import type { Blockquote, List, Nodes, Root, RootContent, Table } from "mdast";
 import remarkParse from "remark-parse";
@@ -16,8 +16,10 @@ const parser = unified().use(remarkParse).use(MARKDOWN_PLUGINS).freeze();
 export const blockOf = (type: PageBlock["type"], content: unknown, props = {}, children: PageBlock[] = []) =>
   ({ type, props, content, children }) as unknown as PageBlock;
 
-export const codeBlock = (text: string, language = "") =>
-  blockOf("codeBlock", [textItem(text)], { language });
+export function codeBlock(text: string, language = ""): PageBlock {
+  const isKnown = blockProps.codeBlock.safeParse({ language }).success;
+  return blockOf("codeBlock", [textItem(text)], { language: isKnown ? language : "" });
+}
 
 /** Reads markup within a text, or answers nothing if a page can hold none of it. That takes a browser. */
 type MarkupReader = (markup: string) => PageBlock[] | null;
