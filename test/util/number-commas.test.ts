@@ -1,4 +1,4 @@
-import { plainNumber } from "@renderer/util/number-commas";
+import { pastedNumber, plainNumber } from "@renderer/util/number-commas";
 import { expect, it } from "vitest";
 
 it.each([
@@ -8,6 +8,31 @@ it.each([
   ["1.250,50", "1250.50"],
   ["1.250.000,5", "1250000.5"],
   ["3.400.000", "3400000"],
+  ["0,125", "0.125"],
+  ["1,25,000.5", "125000.5"],
   ["1.25,50", undefined],
   ["1,2,3", undefined],
 ])("reads a pasted %s as %s", (text, number) => expect(plainNumber(text)).toBe(number));
+
+it.each([
+  ["₹ 1,25,000/-", "125000"],
+  ["45,00 US-Dollar", "45.00"],
+  ["EUR-45.00", "-45.00"],
+  ["CHF 1’250.—", "1250"],
+  ["Total ..... 1 250,50 €", "1250.50"],
+  ["1.25E+05", "1.25E+05"],
+  ["n/a", ""],
+])("takes the number out of a pasted %s", (text, number) => expect(pastedNumber(text)).toBe(number));
+
+it.each([
+  "Deposit (30%) €375.00",
+  "BTW 21% € 124,61",
+  "12€50",
+  "2 × 45,00",
+  "20.01.2026",
+  "45.00\n60.00",
+  "5-",
+  "1½",
+])("finds no amount in a pasted %s, and lets the field say so", (text) =>
+  expect(pastedNumber(text)).toBe("--"),
+);

@@ -27,6 +27,7 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["1.250,- €", "1250.00"],
       ["EUR 12.50.", "12.50"],
       ["12,50 €.", "12.50"],
+      ["Deposit (30%) €375.00", ""],
     ] as const) {
       await amount.press("Control+a");
       await page.keyboard.insertText(pasted);
@@ -49,6 +50,10 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["90 min", "90"],
       ["1½", ""],
       ["USD 90", "90"],
+      ["Rs. 500", "500"],
+      ["12€50", ""],
+      ["₹1,25,000", "125000"],
+      ["45,00 US-Dollar", "45.00"],
       ["1,250,000.5", "1250000.5"],
     ] as const) {
       await amount.press("Control+a");

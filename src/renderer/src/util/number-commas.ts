@@ -1,15 +1,25 @@
 // A number field of a language that has a decimal point drops every comma, which would make 1250 of "12,50".
 import type { Unsubscribe } from "@shared/util/emitter";
 
-const THOUSANDS = /^[+-]?\d{1,3}(,\d{3})+(\.\d*)?$/;
+/** Also as India writes them: "1,25,000". A zero before a comma has no thousands. */
+const THOUSANDS = /^[+-]?[1-9](\d{0,2}(,\d{3})+|\d?(,\d{2})+,\d{3})(\.\d*)?$/;
 const DECIMAL_COMMA = /^[+-]?\d*,\d+$/;
 /** "1.250" before another mark: as most of Europe writes thousands. */
 const POINTS_BETWEEN_THOUSANDS = /^[+-]?[1-9]\d{0,2}(\.\d{3})+$/;
+/** As "1 250" and "1'250" have them. */
+const GAPS_BETWEEN_THOUSANDS = /(?<![\d.,#])[1-9]\d{0,2}(?:[\p{Zs}'’‘`´_]\d{3})+(?!\d)/gu;
 const GROUP_SIZE = 3;
-/** In the middle of a number the field shows it, and says itself that this is none. */
-const UNREADABLE = "-";
-/** As print and a Chinese keyboard have it. A dash after a label is none. */
-const MINUS = /[−－]|^\s*–|(?<=\d)–/gu;
+/** The field shows it, and says itself that this is no number. */
+const UNREADABLE = "--";
+/** The same behind a digit, and one Backspace takes it away. */
+const MISTYPED = "-";
+/** With its exponent, as spreadsheets write long ones. The point of "Fr.45" is no decimal one. */
+const NUMBER = /(?:(?<![\p{L}\d.,/])[.,])?\d(?:[\d.,]*\d)?(?:e[+-]?\d+)?/giu;
+/** Before a number and its currency. A dash after a label is none, nor is the hyphen of "US-Dollar 45". */
+const MINUS = /(?:^\s*–|(?<!\p{L})[-−])\D*$|[-−]$/u;
+/** Typed after a letter, such as the point of "Rs. 500" and the colon of "Total: 500", these are no part of a number. */
+const MARK = /[.,:/+−–-]/;
+const IN_NUMBER = /[\p{Nd}'’‘`´_¼-¾⅐-⅞]/u;
 
 /** A number with a comma or several points, as the field reads it; nothing when nobody can tell which number it is. */
 export function plainNumber(text: string, isDecimalComma = false): string | undefined {
@@ -20,6 +30,30 @@ export function plainNumber(text: string, isDecimalComma = false): string | unde
     return whole.replaceAll(".", "") + (decimals && `.${decimals}`);
   return DECIMAL_COMMA.test(text) ? text.replace(",", ".") : undefined;
 }
+
+/** As a Chinese keyboard writes marks and digits. */
+const halfWidth = (text: string) =>
+  text.replace(/[！-～]/gu, (character) => character.normalize("NFKC")).replaceAll("。", ".");
+
+/** What a pasted text is to a number field: its one number, nothing, or what the field points to as unreadable. */
+export function pastedNumber(pasted: string, isDecimalComma = false): string {
+  const text = halfWidth(pasted)
+    .replace(GAPS_BETWEEN_THOUSANDS, (number) => number.replace(/\D/g, ""))
+    // "1.250,-" has no decimals, so it is more than a thousand.
+    .replace(/(?<=\.\d{3})[.,:][-–—−]+(?!\s*\d)/gu, ",00");
+  const numbers = [...text.matchAll(NUMBER)];
+  const [{ 0: found, index } = { 0: "", index: 0 }] = numbers;
+  const number = Number.isNaN(Number(found)) ? plainNumber(found, isDecimalComma) : found;
+  const [before, after] = [text.slice(0, index), text.slice(index + found.length)];
+  // Not even ":15" may look like a number, nor "5-", which may be less than nothing.
+  const isUnclear =
+    numbers.length > 1 || /[¼-¾⅐-⅞]/u.test(text) || /^\s*:/.test(before) || /^\s*[-–−]\s*$/.test(after);
+  if (number === undefined || isUnclear) return UNREADABLE;
+  return (number && MINUS.test(before) ? "-" : "") + number;
+}
+
+/** Before a decimal comma, the field takes no other than its language's own. */
+const ownMinus = () => ((-1).toLocaleString(navigator.language).includes("−") ? "−" : "-");
 
 let decimalComma: boolean | undefined;
 
@@ -36,77 +70,88 @@ const insert = (text: string) => document.execCommand("insertText", false, text)
 export function readNumberCommas(): Unsubscribe {
   /** What stands before a mark that may turn out to stand between thousands, and the digits typed after it. */
   let typed: { field: HTMLInputElement; whole: string; digits: string } | undefined;
-  /** Has a letter after its number, which it doesn't show. The "30" of "1h 30" is another number. */
-  let withUnit: HTMLInputElement | undefined;
+  /** Words and signs typed before or after a number, which the field doesn't show, and the last character of them. */
+  let label: { field: HTMLInputElement; isAfterNumber: boolean; last: string } | undefined;
 
   const replace = (field: HTMLInputElement, text: string) => {
     field.select();
     insert(text);
   };
 
-  function onMark(field: HTMLInputElement, mark: string, value: string) {
+  function onMark(field: HTMLInputElement, mark: string, value: string, before: typeof typed) {
+    // "1,25," is none so far, but may become "1,25,000".
+    if (mark === "," && before?.field === field && before.digits.length === GROUP_SIZE - 1) {
+      typed = { field, whole: before.whole + before.digits, digits: "" };
+      return insert(MISTYPED);
+    }
     const isInThousands = POINTS_BETWEEN_THOUSANDS.test(value);
     const whole = isInThousands ? value.replace(".", "") : value;
-    if (!/^[+-]?\d*$/.test(whole)) return insert(UNREADABLE);
+    if (!/^[+-]?\d*$/.test(whole)) return insert(MISTYPED);
     if (isInThousands) replace(field, `${whole}.`);
     else insert(".");
     // After points, a comma can only stand before the decimals.
     if (!isInThousands || mark === ".") typed = { field, whole, digits: "" };
   }
 
+  /** Whether it belongs to a label, and the field must not see it. */
+  function isInLabel(field: HTMLInputElement, character: string, value: string): boolean {
+    const known = label?.field === field ? label : undefined;
+    const isInWord = known !== undefined && (known.isAfterNumber || /[\p{L}.:/-]/u.test(known.last));
+    if (IN_NUMBER.test(character) || (MARK.test(character) && !isInWord)) return false;
+    const isSpace = /\s/.test(character);
+    if (known || !isSpace)
+      label = { field, isAfterNumber: known?.isAfterNumber || value !== "", last: character };
+    return !isSpace;
+  }
+
   function onBeforeInput(event: InputEvent) {
-    const { target: field } = event;
-    // As a Chinese keyboard writes them. A time such as "0:15" is no number, and not even ":15" may look like one, nor
-    // "1/2" like 12, or "1½" like 1; the field drops a label such as "Total: " by itself.
-    const data = event.data
-      ?.replaceAll("，", ",")
-      .replaceAll("。", ".")
-      // That of "Fr. 45.50" is no decimal point, "45.-" has no decimals, and a sentence may end with a price.
-      .replace(/(?<=\.\d{3}),[-–—−]+(?!\s*\d)/gu, ",00")
-      .replace(/(?<=[\p{L}/])\.|(?<=\d.*)[.,]\s*$|(?<=\d)[.,][-–—−]+(?!\s*\d)/gu, "")
-      // The field drops another minus than its language's own.
-      .replace(MINUS, () => ((-1).toLocaleString(navigator.language).includes("−") ? "−" : "-"))
-      .replace(/(?<!\p{L})[:：]|^\/$|(?<=\d)\/(?=\d)|[¼½¾⅓⅔]/gu, UNREADABLE + UNREADABLE)
-      .replace(/(?<=\d\s*)(?!e\d)\p{L}+(?=\s*\d)/giu, UNREADABLE + UNREADABLE)
-      // The field would keep the "E" of "300 EUR", as that of "3e5".
-      .replace(/\p{L}{2,}/gu, "");
+    const { target: field, data } = event;
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
+    const give = (text: string) => {
+      if (text === data) return;
+      event.preventDefault();
+      insert(text);
+      if (text.startsWith(UNREADABLE)) field.reportValidity();
+    };
+    if (data.length > 1) {
+      label = undefined;
+      // What an input method is still composing can't be replaced.
+      if (!event.isComposing) give(pastedNumber(data, hasDecimalComma()));
+      return;
+    }
+
     // What is selected gives way to what is typed.
     const value = getSelection()?.toString() ? "" : field.value;
-    if (withUnit === field && /^\d$/.test(data)) {
-      withUnit = undefined;
-      event.preventDefault();
-      return insert(UNREADABLE + UNREADABLE + data);
+    // The field reads wide digits itself.
+    const character = /\p{Nd}/u.test(data) ? data : halfWidth(data);
+    if (isInLabel(field, character, value)) return give("");
+    const isDigit = /^\d$/.test(character);
+    if (isDigit && label?.field === field) {
+      const { isAfterNumber, last } = label;
+      label = undefined;
+      // The "30" of "1h 30" is another number.
+      if (isAfterNumber) return give(UNREADABLE + character);
+      if (last === "-") return give(last + character);
     }
-    if (data !== " ") withUnit = value && /^(?!e)\p{L}$/iu.test(data) ? field : undefined;
-
     // With a decimal comma, only what stands between thousands needs help.
     const isOurs = hasDecimalComma()
       ? POINTS_BETWEEN_THOUSANDS.test(value)
-      : data === "," || value.includes(".");
-    if (/^[,.]$/.test(data) && isOurs) {
+      : character === "," || value.includes(".");
+    if (/^[,.]$/.test(character) && isOurs) {
       event.preventDefault();
-      onMark(field, data, value);
-    } else if (/.,|,.|\..*\./.test(data)) {
-      event.preventDefault();
-      // As the field itself drops what stands around a number without commas, such as its currency.
-      const number = plainNumber(data.replace(/[^\d.,+-]|^\+/g, ""), hasDecimalComma());
-      if (number) insert(number);
-    } else if (before?.field === field && /^\d$/.test(data)) {
+      onMark(field, character, value, before);
+    } else if (before?.field === field && isDigit) {
       const { whole } = before;
-      const digits = before.digits + data;
+      const digits = before.digits + character;
       if (digits.length < GROUP_SIZE) typed = { field, whole, digits };
       // It stood between thousands after all. A zero before it has none.
-      else if (/^[+-]?[1-9]/.test(whole) && field.value === `${whole}.${before.digits}`) {
+      else if (/^[+-]?[1-9]/.test(whole) && ["", `${whole}.${before.digits}`].includes(field.value)) {
         event.preventDefault();
         replace(field, whole + digits);
       }
-    } else if (data !== event.data) {
-      event.preventDefault();
-      insert(data);
-    }
+    } else give(/[:/¼-¾⅐-⅞]/u.test(character) ? UNREADABLE : character.replace(/[−–]/u, ownMinus));
   }
 
   /** Whatever may select something or move the caret: the next digit may stand anywhere. */
@@ -115,7 +160,7 @@ export function readNumberCommas(): Unsubscribe {
     typed = undefined;
     const isText =
       event instanceof KeyboardEvent && event.key.length === 1 && !event.ctrlKey && !event.metaKey;
-    if (!isText) withUnit = undefined;
+    if (!isText) label = undefined;
   }
 
   document.addEventListener("beforeinput", onBeforeInput);
