@@ -12,10 +12,14 @@ const USUAL_SCALE = 100;
 const MAYBE_THOUSANDS = /^[+-]?[1-9]\d{0,2}\.\d{3}$/;
 const THREE_DECIMALS_SCALE = 1000;
 
+/** Whether it may be a thousand times as much, where amounts have such steps. */
+export const isUnclearAmount = (value: string, step: string): boolean =>
+  Number(step) * THREE_DECIMALS_SCALE > 1 && MAYBE_THOUSANDS.test(value.trim());
+
 /** The typed amount in the smallest unit of its currency. Fails when it can't be told exactly. */
 export function toMinor(value: string, currency: string): number {
   const scale = moneyScale(currency);
-  if (scale < THREE_DECIMALS_SCALE && MAYBE_THOUSANDS.test(value.trim())) throw new Error("invalid");
+  if (isUnclearAmount(value, amountStep(currency))) throw new Error("invalid");
   const exact = Number(value) * scale;
   const minor = Math.round(exact);
   // In the millions the multiplication alone is off by more than that.

@@ -5,6 +5,7 @@ import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
+import { isUnclearAmount } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { CurrencyField } from "./currency-field";
 import { FormSubject } from "./form-subject";
@@ -119,13 +120,15 @@ function SpecField({ field, values, onChange }: SpecFieldProps) {
     );
   }
   if (key === "currency") return <CurrencyField {...caption} value={value} onChange={onChange} />;
+  const isAmount = typeof step === "function";
   return (
     <Field
       {...caption}
+      error={isAmount && isUnclearAmount(value, step(values)) ? t("commercial.amountUnclear") : null}
       type={type ?? "text"}
       min={min}
       max={max}
-      step={typeof step === "function" ? step(values) : step}
+      step={isAmount ? step(values) : step}
       maxLength={key === "last_four" ? MAX_LAST_FOUR : MAX_LINE}
       required={required}
       value={value}

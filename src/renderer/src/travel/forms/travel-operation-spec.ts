@@ -13,6 +13,7 @@ export interface TravelOperationField {
   /** Of a number. */
   min?: number;
   max?: number;
+  /** An amount's depends on its currency. */
   step?: string | ((values: TravelFormValues) => string);
   hint?: string;
   /** What else the form says once this is entered. */

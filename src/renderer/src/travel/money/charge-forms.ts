@@ -1,6 +1,5 @@
 import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
 import {
-  amountStep,
   rowName,
   rowOptions,
   sameRow,
@@ -121,9 +120,8 @@ export function correction(forms: MoneyForms, target: CorrectionTarget): TravelO
           ]
         : []),
       {
-        ...amountField(forms),
+        ...amountField(forms, currency),
         min: undefined,
-        step: amountStep(currency),
         hint: numbers ? t("travelOps.correctionOnInvoice", { numbers }) : t("travelOps.correctionDifference"),
       },
       reasonField(forms),

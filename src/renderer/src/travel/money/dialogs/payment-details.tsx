@@ -2,7 +2,7 @@ import { Field } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { PAYMENT_FLOWS, type PaymentDraft } from "@shared/travel/travel-payment-draft";
-import { rowOptions } from "@shared/travel/travel-values";
+import { amountStep, isUnclearAmount, rowOptions } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { CurrencyField } from "../../forms/currency-field";
 import { flowLabel, withClient, withFlow } from "./payment-form";
@@ -51,6 +51,9 @@ export function PaymentDetails({ draft, onEdit, clients, clientName, agency }: P
         min="0.001"
         step="any"
         required
+        error={
+          isUnclearAmount(draft.amount, amountStep(draft.currency)) ? t("commercial.amountUnclear") : null
+        }
         value={draft.amount}
         onChange={({ target }) => onEdit({ amount: target.value })}
       />
