@@ -21,6 +21,7 @@ import json
 import math
 import re
 import sys
+from collections import defaultdict
 from datetime import date, datetime, timedelta, timezone
 from decimal import Decimal
 from itertools import count
@@ -30,6 +31,9 @@ from zoneinfo import ZoneInfo
 # Plans reach a year ahead; the weeks behind are for looking back.
 WEEKS_BEHIND = 9
 WEEKS_AHEAD = 54
+
+# Midnight comes so many hours earlier in Auckland than in Greenwich, and ten later in Honolulu.
+FARTHEST_EAST = 13
 
 WEEKDAYS = ["MO", "TU", "WE", "TH", "FR", "SA", "SU"]
 
@@ -42,7 +46,8 @@ def read_components(text):
     events, name, stack, is_whole = [], None, [], False
     for line in re.sub(r"\r?\n[ \t]", "", text).splitlines():
         match = re.match(r'([\w-]+)((?:;(?:"[^"]*"|[^":])*)?):(.*)', line)
-        if not match:
+        # Some programs write a line for what an event doesn't have, such as "RRULE:".
+        if not match or not match[3].strip():
             continue
         key, parameters, value = match[1].upper(), match[2], match[3]
         if key == "BEGIN":
@@ -89,6 +94,11 @@ def text_of(event, key):
 
 
 def duration(event, start):
+    """A whole day may be said to end on itself."""
+    return max(given_duration(event, start), timedelta(0 if isinstance(start, datetime) else 1))
+
+
+def given_duration(event, start):
     ends = moments(event, "DTEND")
     if ends:
         return ends[0] - start
@@ -96,7 +106,7 @@ def duration(event, start):
         parts = re.findall(r"(\d+)([WDHMS])", event["DURATION"][0][1])
         units = {"W": "weeks", "D": "days", "H": "hours", "M": "minutes", "S": "seconds"}
         return timedelta(**{units[unit]: int(number) for number, unit in parts})
-    return timedelta(0) if isinstance(start, datetime) else timedelta(days=1)
+    return timedelta(0)
 
 
 def nth(days, place):
@@ -178,9 +188,19 @@ def as_day(moment):
 
 
 def is_after(moment, last):
-    if isinstance(moment, datetime) and isinstance(last, datetime):
+    last = in_series(moment, last)
+    if isinstance(last, datetime):
         return moment.astimezone() > last.astimezone()
-    return as_day(moment) > as_day(last)
+    return as_day(moment) > last
+
+
+def in_series(start, moment):
+    """What a moment means to a series: where that is of whole days, Outlook names a day by its midnight."""
+    if isinstance(start, datetime) or not isinstance(moment, datetime):
+        return moment
+    if moment.tzinfo == timezone.utc and moment.strftime("%M%S") in ("0000", "3000", "4500"):
+        moment += timedelta(hours=FARTHEST_EAST)
+    return moment.date()
 
 
 def local_text(moment):
@@ -193,19 +213,20 @@ def read_calendar(path, today):
     since, until = today - timedelta(weeks=WEEKS_BEHIND), today + timedelta(weeks=WEEKS_AHEAD)
     calendar = name or path.stem
     # One occurrence of a series that was changed stands in the file as an event of its own.
-    changed = {
-        (uid(event), local_text(moment)) for event in events for moment in moments(event, "RECURRENCE-ID")
-    }
+    changed = defaultdict(list)
+    for event in events:
+        changed[uid(event)] += moments(event, "RECURRENCE-ID")
     entries = []
     for event in events:
         if "DTSTART" not in event or text_of(event, "STATUS").upper() == "CANCELLED":
             continue
-        length = duration(event, moments(event, "DTSTART")[0])
-        left_out = {local_text(moment) for moment in moments(event, "EXDATE")}
+        first = moments(event, "DTSTART")[0]
+        length = duration(event, first)
+        others = [] if "RECURRENCE-ID" in event else changed[uid(event)]
+        left_out = {local_text(in_series(first, moment)) for moment in moments(event, "EXDATE") + others}
         for start in starts(event, until):
             key = local_text(start)
-            is_moved = "RECURRENCE-ID" not in event and (uid(event), key) in changed
-            if key in left_out or is_moved or as_day(start + length) < since or as_day(start) > until:
+            if key in left_out or as_day(start + length) < since or as_day(start) > until:
                 continue
             entries.append(
                 {

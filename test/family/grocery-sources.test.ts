@@ -116,6 +116,27 @@ test("a calendar's events are told on the household's days, each repetition by i
   expect(new Set(events.map(({ id }) => id)).size).toBe(events.length);
 });
 
+test("a series of whole days reads as it does in the program that wrote it, and an empty line says nothing", async () => {
+  const days = Array.from({ length: 6 }, (_, index) => compact(dayFromNow(index)));
+  const midnight = (day = "") => `;TZID=W. Europe Standard Time:${day}T000000`;
+  const hub = hubWith({
+    "calendar/outlook.ics": calendar(
+      `UID:camp\nSUMMARY:Camp\nDTSTART;VALUE=DATE:${days[0]}\nDTEND;VALUE=DATE:${days[1]}\n` +
+        `RRULE:FREQ=DAILY;UNTIL=${days[3]}T230000Z\nEXDATE${midnight(days[1])}`,
+      `UID:camp\nSUMMARY:Moved\nRECURRENCE-ID${midnight(days[2])}\nDTSTART;VALUE=DATE:${days[5]}`,
+      `UID:holiday\nSUMMARY:Holiday\nDTSTART;VALUE=DATE:${days[0]}\nDTEND;VALUE=DATE:${days[0]}\nRRULE:\nRDATE:`,
+    ),
+  });
+  const { calendar: events } = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(hub);
+  const startsOf = (title: string) =>
+    events.filter((event) => event.title === title).map(({ start }) => start);
+  expect(startsOf("Camp")).toEqual([0, 3, 4].map(dayFromNow));
+  expect(startsOf("Moved")).toEqual([dayFromNow(5)]);
+  expect(events).toContainEqual(
+    expect.objectContaining({ title: "Holiday", start: dayFromNow(0), end: dayFromNow(1) }),
+  );
+});
+
 test("each key remembers the real folder behind its last successful choice", async () => {
   const data = tempDir("data");
   const service = new GrocerySourcesService(data, COLLECTOR);
