@@ -3,7 +3,7 @@ import { delimiter, join } from "node:path";
 import { FileService } from "@main/files/file-service";
 import { appLog } from "@main/log/app-log";
 import { gitDiffPaths, splitGitDiff } from "@shared/git/git-diff";
-import { createRepo, git, writeFiles } from "@test/support/git";
+import { commitFiles, createRepo, git, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { setEnv } from "@test/support/stand-ins";
 import { expect, test, vi } from "vitest";
@@ -89,6 +89,17 @@ test("discarding undoes edits, deletions and new files, and keeps what is staged
 
   await files.discardFileDiff(await patchesOf(files));
   expect(git(repo, "status", "--porcelain")).toBe("M  app/edited.txt");
+});
+
+test("a discarded change leaves nothing changed where git converts the line ends, and what is only announced stays so", async () => {
+  const repo = createRepo("repo", { ".gitattributes": "* text=auto\n" });
+  commitFiles(repo, { "edited.txt": "1\r\n2\r\n", "gone.txt": "1\r\n" });
+  writeFiles(repo, { "edited.txt": "1\r\ntwo\r\n", "announced.txt": "1\r\n" });
+  rmSync(join(repo, "gone.txt"));
+  git(repo, "add", "--intent-to-add", "announced.txt");
+  const files = new FileService(repo);
+  await files.discardFileDiff(await patchesOf(files));
+  expect(git(repo, "status", "--porcelain")).toBe(" D announced.txt");
 });
 
 test("stale, doubled and overlapping discards are refused", async () => {

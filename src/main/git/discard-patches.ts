@@ -8,6 +8,7 @@ import { physicalWorktreeRoot } from "./git-repository";
 import { readWorkingDiff } from "./workspace-diff";
 
 const FORBIDDEN_PATH_PARTS = new Set(["..", ".git"]);
+const NEW_FILE = /^new file mode /m;
 
 /** The bytes of the patches. As text, which the page has, a file in another encoding than UTF-8 has lost some. */
 async function currentBytes(workspacePath: string, patches: readonly string[]): Promise<Buffer> {
@@ -46,6 +47,23 @@ async function applyReversePatch(top: string, workspace: string, patch: Buffer, 
   });
 }
 
+/**
+ * A text that comes back has the line ends that git gives it, and so perhaps another size than the index knows. Git would
+ * take that for a change for ever, with an empty diff; where the index knows no size, it compares the text.
+ */
+async function forgetOldSizes(top: string, workspace: string, patches: readonly string[]) {
+  const restored = patches
+    .filter((patch) => !NEW_FILE.test(patch))
+    .map((patch) => gitDiffPaths(patch)?.oldPath);
+  const paths = new Set(restored);
+  const changed = await runBoundedGit(["ls-files", "--modified", "--stage", "-z"], top, { workspace });
+  const entries = changed
+    .split(/(?<=\0)/)
+    .filter((entry) => paths.has(entry.slice(entry.indexOf("\t") + 1, -1)));
+  if (entries.length === 0) return;
+  await runBoundedGit(["update-index", "-z", "--index-info"], top, { input: entries.join(""), workspace });
+}
+
 /** Reverses exactly the patches the user reviewed, all or none, in the working tree only. */
 export async function discardPatches(workspacePath: string, patches: readonly string[]): Promise<void> {
   const bytes = await currentBytes(workspacePath, patches);
@@ -60,4 +78,6 @@ export async function discardPatches(workspacePath: string, patches: readonly st
   }
   await applyReversePatch(top, workspacePath, bytes, true);
   await applyReversePatch(top, workspacePath, bytes, false);
+  // Everything is back already, even if another git has the index just now.
+  await forgetOldSizes(top, workspacePath, patches).catch(() => undefined);
 }
