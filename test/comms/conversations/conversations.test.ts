@@ -46,6 +46,10 @@ test.each([
     },
     { to: ["ada@example.test"], cc: ["ben@example.test", "cy@example.test"], subject: "Re: " },
   ],
+  [
+    { from: "Ada <ada@münchen.example>", cc: "'Бен' <ben@фирма.рф>, cy@firma.xn--p1ai" },
+    { to: ["ada@münchen.example"], cc: ["ben@фирма.рф", "cy@firma.xn--p1ai"], subject: "Re: " },
+  ],
 ])("a reply to %j", (mail, expected) => {
   expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }))).toEqual({
     account: OWNER,

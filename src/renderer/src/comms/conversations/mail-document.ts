@@ -1,10 +1,16 @@
 /** Nothing from the network, whatever the sender wrote. The frame's sandbox already forbids scripts and forms. */
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; img-src data:">`;
 
+/** Breaks a long web address. In a table only that: its columns would squeeze words, too. */
+const WRAPPING =
+  "<style>body { overflow-wrap: break-word } [data-shown-address] { overflow-wrap: anywhere }</style>";
+const SHOWN_ADDRESS = /<a(?=\s[^<>]*>\s*https?:)/gi;
+
 /** Before the mail's own first tag: a policy doesn't cover what stands above it. */
 export function mailDocument(html: string, showsQuotes: boolean): string {
   const hidden = "<style>blockquote { display: none !important }</style></head>";
-  return POLICY + (showsQuotes ? html : html.replace("</head>", hidden));
+  const shown = showsQuotes ? html : html.replace("</head>", hidden);
+  return POLICY + WRAPPING + shown.replace(SHOWN_ADDRESS, "<a data-shown-address");
 }
 
 export const hasQuotes = (html: string) => html.includes("<blockquote");

@@ -2,7 +2,8 @@ import { MAX_MAIL_HEADER, MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/limi
 import type { Mail } from "./message";
 
 /** An address or any other word: a long one without an "@" would else be read once for each of its letters. */
-const WORD = /[\p{L}\p{M}\p{N}.!#$%&'*+/=?^_`{|}~-]+(?:@[a-z0-9.-]+\.[a-z]{2,}'?)?/giu;
+const WORD =
+  /[\p{L}\p{M}\p{N}.!#$%&'*+/=?^_`{|}~-]+(?:@[\p{L}\p{M}\p{N}.-]+\.(?:xn--[a-z0-9-]+|[\p{L}\p{M}]{2,})'?)?/giu;
 const QUOTES_AROUND = /^'(?=.*'$)|'$/g;
 const QUOTED_NAME = /"[^"]*"(?=\s*<)/g;
 const END_OF_RECIPIENT = /[,;]|(?<=>)/;
