@@ -8,8 +8,20 @@ import { expect, test } from "vitest";
 
 const t = ((key: string) => key) as Translate;
 
+/** As a page has it, and saves it again. */
+const written = (body: string) =>
+  pageMarkdown(createPageEditor({ document: null, body, lineEnd: "\n", placeholder: "", language: "en" }, t));
+
 test.each(["meeting-notes", "technical-note", "travel-report"])("%s come back sign by sign", (name) => {
   const body = readFileSync(join(import.meta.dirname, "documents", `${name}.txt`), "utf8");
-  const page = { document: null, body, lineEnd: "\n", placeholder: "", language: "en" };
-  expect(pageMarkdown(createPageEditor(page, t))).toBe(body);
+  expect(written(body)).toBe(body);
+});
+
+test.each([
+  "**`npm start`:** opens it, *`a` and **b**: c*, ~~`d` **e**: f~~, ***g*: h**",
+  "**See [the *old* `page`](https://a.example/b): now**, [a **b** c](https://a.example)",
+  "**Hotel \\*\\*\\*\\*:** two nights",
+  "a `b`<br>`c` d",
+])("%s has the signs of each style once", (line) => {
+  expect(written(line)).toBe(`${line}\n`);
 });

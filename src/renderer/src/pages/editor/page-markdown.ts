@@ -4,50 +4,93 @@ import { textItem } from "@shared/markdown/markdown-words";
 import { addressIn } from "@shared/util/web-address";
 import type { EditorBlock, PageEditor } from "./editor-schema";
 import { markdownDocument } from "./markup-blocks";
+import { referenceText } from "./reference-spec";
 
 const SIGNS = /[\\`*_~[\]<&]/g;
+const STYLE_SIGNS = { bold: "**", italic: "*", strike: "~~" };
+type Style = keyof typeof STYLE_SIGNS;
+const STYLES = Object.keys(STYLE_SIGNS) as Style[];
 
 /** The editor's own writer escapes nothing, and "*so*" would come back in italics. */
-function writtenLine(line: string): string {
+function writtenLine(line: string, isStyled: boolean): string {
   const words = `a ${line.trim()} a`;
   const isRead = line.search(SIGNS) < 0 || markdownDocument(words, " ").map(blockText).join("") === words;
-  return isRead ? line : line.replace(SIGNS, "\\$&");
+  if (!isRead) return line.replace(SIGNS, "\\$&");
+  return isStyled ? line.replaceAll("*", "\\*") : line;
+}
+
+/** Signs mean nothing beside a blank within them. */
+const around = (words: string, start: string, end = start) =>
+  words.replace(/\S(?:.*\S)?/s, (own) => start + own + end);
+
+function writtenCode(code: string): string {
+  let fence = "`";
+  while (code.includes(fence)) fence += "`";
+  const space = /^`|`$|^ .*\S.* $/.test(code) ? " " : "";
+  return fence + space + code + space + fence;
+}
+
+function writtenItem(item: InlineItem, styles: Style[]): string {
+  if (item.type === "reference") return referenceText(item.props);
+  if (item.type === "text" && item.styles.code)
+    return item.text.replace(/.+/g, writtenCode).replaceAll("`\n`", "`<br>`");
+  if (item.type === "text")
+    return item.text.replace(/.+/g, (line) => writtenLine(line, styles.length < STYLES.length));
+  const { href, content } = item;
+  const text = content.map((words) => words.text).join("");
+  const words = text.trim();
+  if (!words) return href;
+  // An address stands for itself.
+  if (words === href || (addressIn(words) === words && href.endsWith(words))) return text;
+  return around(writtenWords(content, styles), "[", `](${href.replace(/[\\()]/g, "\\$&")})`);
+}
+
+const hasStyle = (item: InlineItem, style: Style): boolean =>
+  item.type === "link"
+    ? item.content.every((words) => hasStyle(words, style))
+    : item.type === "text" && item.styles[style] === true;
+
+/**
+ * The editor's own writer gives each part of bold words signs of its own, and those before and behind code would run
+ * together.
+ */
+function writtenWords(items: InlineItem[], styles = STYLES): string {
+  let text = "";
+  for (let at = 0; at < items.length; ) {
+    const ends = styles.map((style) => {
+      const end = items.findIndex((item, next) => next >= at && !hasStyle(item, style));
+      return end < 0 ? items.length : end;
+    });
+    const end = Math.max(at + 1, ...ends);
+    const style = styles[ends.indexOf(end)];
+    const words = items.slice(at, end);
+    const others = styles.filter((other) => other !== style);
+    text += style
+      ? around(writtenWords(words, others), STYLE_SIGNS[style])
+      : words.map((item) => writtenItem(item, styles)).join("");
+    at = end;
+  }
+  return text;
 }
 
 /** A line's end has a backslash there, as in a command that goes on below it. */
-const writtenText = (text: string) =>
-  text.replace(/.+/g, writtenLine).replace(/[ \t]+(\\?)\n/g, (_, joined) => (joined ? " \n" : "\n"));
-
-/** The editor's own writer leaves out where a link leads when its words are code. An address stands for itself. */
-function writtenLink(item: InlineItem | null): (InlineItem | null)[] {
-  if (item?.type !== "link") return [item];
-  const words = item.content.map(({ text }) => text).join("");
-  if (addressIn(words) === words && item.href.endsWith(words)) return item.content;
-  if (!item.content.some(({ styles }) => styles.code)) return [item];
-  const address = item.href.replace(/[\\()]/g, "\\$&");
-  return [textItem("["), ...item.content, textItem(`](${address})`)];
-}
-
-/** The signs of a style mean nothing with a space behind the first, which the editor's own writer leaves there. */
-function writtenStyle(item: InlineItem | null): (InlineItem | null)[] {
-  if (item?.type !== "text" || item.styles.code || Object.keys(item.styles).length === 0) return [item];
-  const words = item.text.trimStart();
-  const space = item.text.slice(0, item.text.length - words.length);
-  return space && words ? [textItem(space), { ...item, text: words }] : [item];
-}
+const writtenText = (items: InlineItem[]) =>
+  writtenWords(items)
+    .trim()
+    .replace(/[ \t]+\\\n|[ \t]*\n[ \t]*/g, (end) => (end.includes("\\") ? " \n" : "\n"));
 
 /** The editor gives the same object for a block until it changes, and to read each line again takes long. */
 const known = new WeakMap<EditorBlock, EditorBlock>();
 
 function writtenBlock(block: EditorBlock): EditorBlock {
-  function written(this: { styles?: { code?: boolean } }, key: string, value: unknown) {
-    if (Array.isArray(value)) return value.flatMap(writtenLink).flatMap(writtenStyle);
-    if (key !== "text" || typeof value !== "string" || block.type === "codeBlock") return value;
-    const text = this.styles?.code ? value : writtenText(value);
+  function written(this: { type?: string }, key: string, value: unknown) {
+    if (key !== "content" || !Array.isArray(value) || this.type === "link") return value;
+    const text = writtenText(value);
     // The end of a line within a cell would also end the table's row.
-    return block.type === "table" ? text.replaceAll("\n", "<br>") : text;
+    return [textItem(block.type === "table" ? text.replaceAll("\n", "<br>") : text)];
   }
-  const content = JSON.parse(JSON.stringify(block.content), written);
+  const { content } =
+    block.type === "codeBlock" ? block : JSON.parse(JSON.stringify({ content: block.content }), written);
   return { ...block, content, children: writtenBlocks(block.children) };
 }
 

@@ -6,6 +6,10 @@ import { ReferenceChip } from "./reference-chip";
 /** Whether the page around a reference may be changed now. */
 export const EditableContext = createContext(false);
 
+/** In copied text, and in the Markdown that is saved with a page. */
+export const referenceText = (props: { label: string }) =>
+  validReference(props, true) ? `${props.label} (${referenceURL(props)})` : props.label;
+
 /** A reference inside a text, as one item that the cursor passes in one step. */
 export const referenceSpec = createReactInlineContentSpec(
   {
@@ -41,11 +45,8 @@ export const referenceSpec = createReactInlineContentSpec(
         />
       );
     },
-    /** In copied text, and in the Markdown that is saved with a page. */
     toExternalHTML({ inlineContent: { props } }) {
-      return (
-        <span>{validReference(props, true) ? `${props.label} (${referenceURL(props)})` : props.label}</span>
-      );
+      return <span>{referenceText(props)}</span>;
     },
   },
 );
