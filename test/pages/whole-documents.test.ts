@@ -25,3 +25,12 @@ test.each([
 ])("%s has the signs of each style once", (line) => {
   expect(written(line)).toBe(`${line}\n`);
 });
+
+test.each([
+  ["- ", "Bring:\\\n\\- boots\\\n\\+ coats\\\n**or**\\\n\\* hats"],
+  ["# ", "Rooms:\\\n\\# 5\\\n\\> 18\\\n1\\. upstairs\\\n2. below"],
+  ["===", "Total\\\n\\==="],
+  ["a title's second line", "# Azores<br>in May"],
+])("a line within a paragraph stays one with %s", (_sign, text) => {
+  expect(written(text)).toBe(`${text}\n`);
+});

@@ -7,9 +7,12 @@ import { markdownDocument } from "./markup-blocks";
 import { referenceText } from "./reference-spec";
 
 const SIGNS = /[\\`*_~[\]<&]/g;
+const PICTURE = /\.(?:png|jpe?g|gif|svg|webp)$/i;
 const STYLE_SIGNS = { bold: "**", italic: "*", strike: "~~" };
 type Style = keyof typeof STYLE_SIGNS;
 const STYLES = Object.keys(STYLE_SIGNS) as Style[];
+/** What would begin a list, a title, a quote or code within a paragraph, or make a title of the lines above. */
+const FIRST_SIGN = /(?<=[^ ]\n)(?:1(?=[.)]\s)|(?=(?:[-+*]|#{1,6})\s|>|(?:=+|[-*_]{3,})$|~~~|```[^`]*$))/g;
 
 /** The editor's own writer escapes nothing, and "*so*" would come back in italics. */
 function writtenLine(line: string, isStyled: boolean): string {
@@ -40,8 +43,8 @@ function writtenItem(item: InlineItem, styles: Style[]): string {
   const text = content.map((words) => words.text).join("");
   const words = text.trim();
   if (!words) return href;
-  // An address stands for itself.
-  if (words === href || (addressIn(words) === words && href.endsWith(words))) return text;
+  // An address stands for itself, and so does the name of a picture without words.
+  if (href.endsWith(words) && (addressIn(words) === words || PICTURE.test(words))) return text;
   return around(writtenWords(content, styles), "[", `](${href.replace(/[\\()]/g, "\\$&")})`);
 }
 
@@ -86,8 +89,9 @@ function writtenBlock(block: EditorBlock): EditorBlock {
   function written(this: { type?: string }, key: string, value: unknown) {
     if (key !== "content" || !Array.isArray(value) || this.type === "link") return value;
     const text = writtenText(value);
-    // The end of a line within a cell would also end the table's row.
-    return [textItem(block.type === "table" ? text.replaceAll("\n", "<br>") : text)];
+    // The end of a line would also end a title or a table's row.
+    const isOneLine = block.type === "table" || block.type === "heading";
+    return [textItem(isOneLine ? text.replaceAll("\n", "<br>") : text.replace(FIRST_SIGN, "$&\\"))];
   }
   const { content } =
     block.type === "codeBlock" ? block : JSON.parse(JSON.stringify({ content: block.content }), written);
