@@ -2,6 +2,7 @@
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import { markdownDocument } from "@renderer/pages/editor/markup-blocks";
 import { pastedBlocks } from "@renderer/pages/editor/pasted-blocks";
+import type { PageDocument } from "@shared/content/page-document";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import { renderWithTexts } from "@test/support/render";
 import { fireEvent, screen } from "@testing-library/react";
@@ -118,6 +119,37 @@ test.each([
   // The same words, copied as a text.
   fireEvent.copy(document.body);
   expect(pasted(text)).toBe("heading");
+});
+
+test("a list out of Word is one with its levels, and one out of Google Docs keeps its ticks", () => {
+  const item = (sign: string, level: number, text: string, font = "Symbol") =>
+    `<p class=MsoListParagraph style='text-indent:-18.0pt;mso-list:\nl0 level${level} lfo1'><![if !supportLists]><span
+    style='font-family:${font}'><span style='mso-list:Ignore'>${sign}<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp;
+    </span></span></span><![endif]>${text}<o:p></o:p></p>\n`;
+  const row = `<tr><td>${item("1.", 1, "", "Arial")}</td><td>Ferry</td></tr>`;
+  const copied = [
+    ...[item("·", 1, "Boots"), item("o", 2, "red", '"Courier New"'), item("§", 3, "new", "Wingdings")],
+    ...[item("1.", 1, "Ferry", "Arial"), item("ü", 2, "paid", "Wingdings"), item("2.", 1, "Hotel", "Arial")],
+    ...[
+      item("2.1.", 1, "Terms", "Arial"),
+      item("§ 1", 1, "Scope", "Arial"),
+      item("一、", 1, "范围", "Arial"),
+    ],
+    `<table>${row}${row}</table>`,
+    "<ul><li role=checkbox aria-checked=true><p>Hats</p></li><li role=checkbox><p>Maps</p></li></ul>",
+  ];
+  const read = (type: string) => (type === "text/html" ? copied.join("") : "·\tBoots\n1.\tFerry");
+  const shown = (blocks: PageDocument, indent = ""): string[] =>
+    blocks.flatMap((block) => [
+      `${indent}${"checked" in block.props ? block.props.checked : block.type}: ${blockText(block).replace(/\s+/g, " ")}`,
+      ...shown(block.children, `${indent}  `),
+    ]);
+  expect(shown(pastedBlocks(read, false))).toEqual([
+    ...["bulletListItem: Boots", "  bulletListItem: red", "    bulletListItem: new"],
+    ...["numberedListItem: Ferry", "  bulletListItem: paid", "numberedListItem: Hotel"],
+    ...["paragraph: 2.1. Terms", "paragraph: § 1 Scope", "paragraph: 一、 范围", "table: 1. Ferry1. Ferry"],
+    ...["true: Hats", "false: Maps"],
+  ]);
 });
 
 const wideRow = (cell: string) => `<tr>${`<td>${cell}</td>`.repeat(32)}</tr>`;

@@ -5,7 +5,7 @@ const LINE_TAG = `</?(?:${LINES.replaceAll(", ", "|")}|table|tbody|thead|tr|td|t
 const TAG_OR_END = new RegExp(`(${LINE_TAG}\\s*|<[^>]*>)|\\n(?!\\s{0,9}${LINE_TAG})`, "g");
 
 /** What stood in another part, such as a list that a page can't hold, with the look of its words. */
-function plainPart(former: Element, name = "div"): HTMLElement {
+export function plainPart(former: Element, name = "div"): HTMLElement {
   const part = document.createElement(name);
   part.setAttribute("style", former.getAttribute("style") ?? "");
   part.append(...former.childNodes);
@@ -61,6 +61,12 @@ export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
   // A quote of a page has no lists or tables. Those of a mail matter more than that it was quoted.
   for (const quote of body.querySelectorAll("blockquote:has(li, pre, table)"))
     quote.replaceWith(plainPart(quote));
+  for (const item of body.querySelectorAll("li[role=checkbox]")) {
+    const box = document.createElement("input");
+    box.type = "checkbox";
+    box.toggleAttribute("checked", item.getAttribute("aria-checked") === "true");
+    item.prepend(box);
+  }
   body.querySelectorAll("table").forEach(keepTable);
   for (const list of body.querySelectorAll("ol")) keepNumbers(list, isInCell || !!list.closest("td, th"));
   body.querySelectorAll("td, th, blockquote").forEach(keepLines);

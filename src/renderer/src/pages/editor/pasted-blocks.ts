@@ -7,6 +7,7 @@ import { parseJson } from "@shared/util/json";
 import { recordOf, stringOrEmpty } from "@shared/util/loose";
 import { adaptMarkup } from "./adapt-markup";
 import { htmlBlocks, markdownDocument } from "./markup-blocks";
+import { joinWordLists } from "./word-lists";
 
 /** Copied from other programs, the plain text beside them has lost them, also where it could be taken for Markdown. */
 const HAS_PARTS = "a, b, code, em, h1, h2, h3, h4, h5, h6, i, li, s, strong, table, u";
@@ -38,6 +39,7 @@ export function pastedBlocks(
   const { body } = new DOMParser().parseFromString(read("text/html"), "text/html");
   // The browser ends a line with it that was selected as a whole.
   body.querySelector("br.Apple-interchange-newline")?.remove();
+  joinWordLists(body);
 
   // Code editors name its language or colour its words.
   const language = stringOrEmpty(recordOf(parseJson(read("vscode-editor-data"))).mode);
