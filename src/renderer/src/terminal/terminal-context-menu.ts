@@ -23,7 +23,7 @@ export function buildTerminalContextMenu(
       shortcut: showShortcuts ? t("contextMenu.shortcuts.copy") : undefined,
       icon: Copy,
       disabled: !selection,
-      action: () => copyText(selection),
+      action: () => copyText(selection, true),
     },
     {
       id: "terminal-paste",

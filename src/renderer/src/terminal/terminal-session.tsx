@@ -5,6 +5,7 @@ import { ResizeHandle } from "@renderer/kit/resize-handle";
 import { SideHead } from "@renderer/kit/side-head";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
+import { rememberMarkedCode } from "@renderer/util/clipboard";
 import { Eraser, Maximize2, Minimize2, Terminal, X } from "lucide-react";
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
@@ -102,7 +103,12 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
         />
       </SideHead>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the control is the emulator's field inside */}
-      <div ref={containerRef} className={styles.screen} onContextMenu={showMenu} />
+      <div
+        ref={containerRef}
+        className={styles.screen}
+        onContextMenu={showMenu}
+        onCopy={rememberMarkedCode}
+      />
       {ContextMenuComponent}
     </section>
   );

@@ -4,9 +4,17 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
-import { rememberMarkedCode } from "@renderer/util/clipboard";
+import { copyMarkedText, isTextName, rememberMarkedCode } from "@renderer/util/clipboard";
 import { ChevronDown, ChevronRight, ExternalLink, File, Undo2 } from "lucide-react";
-import { type CSSProperties, memo, useEffect, useEffectEvent, useRef, useState } from "react";
+import {
+  type ClipboardEvent,
+  type CSSProperties,
+  memo,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
 import { useTranslation } from "react-i18next";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
 import styles from "./diff.module.css";
@@ -143,6 +151,12 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
   // While git still works. Without the font, the first rows wait for a search among the system's.
   useEffect(() => void document.fonts.load(CODE_FONT).catch(() => {}), []);
 
+  function copyMarked(event: ClipboardEvent) {
+    const marked = files.slice(Math.max(firstMarked, 0), lastMarked + 1);
+    const isText = marked.length > 0 && marked.every(({ label }) => isTextName(label));
+    (isText ? copyMarkedText : rememberMarkedCode)(event);
+  }
+
   function toggleFile(file: DiffFile) {
     // Closed by its pinned row, a file would leave the reader somewhere far below it.
     const top = listRef.current?.getItemOffset(files.indexOf(file)) ?? 0;
@@ -160,7 +174,7 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
       className={cx("scroll", styles.files, concealed && "opacity-0")}
       style={{ "--code-size": `${codeSize}px` } as CSSProperties}
       inert={concealed}
-      onCopy={rememberMarkedCode}
+      onCopy={copyMarked}
       data-diff-list
     >
       <Virtualizer ref={listRef} data={files} itemSize={FILE_ROW_PX} keepMounted={kept}>

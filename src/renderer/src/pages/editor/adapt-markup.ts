@@ -67,6 +67,8 @@ export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
     box.toggleAttribute("checked", item.getAttribute("aria-checked") === "true");
     item.prepend(box);
   }
+  // A browser copies how bold a head looks, and other programs would get it with stars.
+  for (const head of body.querySelectorAll("th")) head.style.fontWeight = "";
   body.querySelectorAll("table").forEach(keepTable);
   for (const list of body.querySelectorAll("ol")) keepNumbers(list, isInCell || !!list.closest("td, th"));
   body.querySelectorAll("td, th, blockquote").forEach(keepLines);
