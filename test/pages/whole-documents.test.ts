@@ -22,6 +22,7 @@ test.each([
   "**See [the *old* `page`](https://a.example/b): now**, [a **b** c](https://a.example)",
   "**Hotel \\*\\*\\*\\*:** two nights",
   "a `b`<br>`c` d",
+  "<b>Check-in:</b>15:00, **S**imple, <b>30</b>*%* and 4<s>5</s>",
 ])("%s has the signs of each style once", (line) => {
   expect(written(line)).toBe(`${line}\n`);
 });

@@ -48,6 +48,20 @@ function writtenItem(item: InlineItem, styles: Style[]): string {
   return around(writtenWords(content, styles), "[", `](${href.replace(/[\\()]/g, "\\$&")})`);
 }
 
+const STYLE_TAGS = { bold: "b", italic: "i", strike: "s" };
+const IN_WORD = /[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}*~]/u;
+const isBeside = (outer = " ", inner = " ") =>
+  /\S/.test(inner) && (IN_WORD.test(outer) || (outer === inner && !/[`)]/.test(inner)));
+
+/** Beside a letter or another sign, those of a style mean nothing, but for the end of bold letters as in "**S**imple". */
+function styled(words: string, style: Style, before?: string, behind?: string): string {
+  const own = words.replace(/[*~]/g, "");
+  const isInitial = style === "bold" && /^\p{L}{2}$/u.test(`${own.at(-1)}${behind}`);
+  const isWithinWord = isBeside(before, own[0]) || (!isInitial && isBeside(behind, own.at(-1)));
+  const tag = STYLE_TAGS[style];
+  return isWithinWord ? around(words, `<${tag}>`, `</${tag}>`) : around(words, STYLE_SIGNS[style]);
+}
+
 const hasStyle = (item: InlineItem, style: Style): boolean =>
   item.type === "link"
     ? item.content.every((words) => hasStyle(words, style))
@@ -68,9 +82,9 @@ function writtenWords(items: InlineItem[], styles = STYLES): string {
     const style = styles[ends.indexOf(end)];
     const words = items.slice(at, end);
     const others = styles.filter((other) => other !== style);
-    text += style
-      ? around(writtenWords(words, others), STYLE_SIGNS[style])
-      : words.map((item) => writtenItem(item, styles)).join("");
+    const [behind] = style ? writtenWords(items.slice(end, end + 1), styles) : "";
+    if (style) text += styled(writtenWords(words, others), style, text.at(-1), behind);
+    else text += words.map((item) => writtenItem(item, styles)).join("");
     at = end;
   }
   return text;
