@@ -2,7 +2,7 @@ import type { ChangeProposal, ProposedChange } from "@shared/changes/change-prop
 import { onLiveData } from "@shared/changes/remaining-groups";
 import { createPage } from "@test/support/content-store";
 import { expect, it } from "vitest";
-import { approvalOf, createReview } from "./review";
+import { approvalOf, createReview, newClient } from "./review";
 
 type Review = Awaited<ReturnType<typeof createReview>>;
 
@@ -67,4 +67,20 @@ it.each([
   const { id, revision } = await changes.apply("ws", approvalOf(first));
   await changes.apply("ws", approvalOf(await changes.remaining("ws", { id, revision })));
   expect((await row(reference))?.values).toMatchObject({ [key]: result, phone: "2" });
+});
+
+it("drafts anew what also makes a page and a client", async () => {
+  const review = await createReview();
+  const { changes, draft, content } = review;
+  content.run(createPage("p", { body: "a" }));
+  const first = await draft([
+    newClient("client", "Moreau"),
+    { kind: "page", id: "new", action: "create", title: "New" },
+    { kind: "page", id: "1", action: "update", pageId: "p", body: "a2" },
+  ]);
+  const { title, blocks, revision } = content.page("p");
+  content.run({ type: "save-page", id: "p", expectedRevision: revision, title, blocks, body: "a\n\nb" });
+  const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
+  expect(await changes.apply("ws", approvalOf(again))).toMatchObject({ status: "applied" });
+  expect(content.page("p").body).toBe("a2\n\nb");
 });

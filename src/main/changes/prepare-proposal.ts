@@ -125,9 +125,9 @@ async function prepareAgain(
   const again = await prepareGroups(services, scope, model, merged);
   const textOf = ({ id, before }: ChangeDiff) => canonicalChange([id, before]);
   const known = new Set(groups.flatMap(({ diffs }) => diffs.map(textOf)));
-  // Somebody may have written once more meanwhile.
+  // Somebody may have written once more meanwhile. What is new has another id each time.
   insist(
-    again.every(({ diffs }) => diffs.every((diff) => known.has(textOf(diff)))),
+    again.every(({ diffs }) => diffs.every((diff) => !diff.before || known.has(textOf(diff)))),
     "conflict",
   );
   return again;
