@@ -84,3 +84,44 @@ it("drafts anew what also makes a page and a client", async () => {
   expect(await changes.apply("ws", approvalOf(again))).toMatchObject({ status: "applied" });
   expect(content.page("p").body).toBe("a2\n\nb");
 });
+
+/** As it was, as it is drafted, as the user has left it, and with both. */
+const JOINED = [
+  ["* Socks", "- Socks\n- Hats\n- Gloves", "* Socks\n* Hats", "- Socks\n- Hats\n- Gloves"],
+  [
+    "8. Fly\n9. Rest\n   * Swim\n10. Tour",
+    "8. Fly\n9. Rest\n   * Swim\n   * Read\n10. Tour\n11. Home",
+    "8. Fly\n9. Eat\n10. Rest\n    * Swim\n11. Tour",
+    "8. Fly\n9. Eat\n10. Rest\n    * Swim\n    * Read\n11. Tour\n12. Home",
+  ],
+  [
+    "15. März: Ankunft\n18. März: Abreise",
+    "15. März: Ankunft\n16. März: Ruhe\n18. März: Abreise",
+    "15. März: Flug\n18. März: Abreise",
+    "15. März: Flug\n16. März: Ruhe\n18. März: Abreise",
+  ],
+  ["It was\nwrapped.", "It was\nwrapped. Once.", "It was wrapped.", "It was\nwrapped. Once."],
+  ["```\na\n\nb\n```", "```\na\n\nb\nc\n```", "```text\na\n\nb\n```\n\nNew.", "```\na\n\nb\nc\n```\n\nNew."],
+  [
+    "| Night |\n| --- |\n| 1 |",
+    "| Night |\n| --- |\n| 1 |\n| 2 |",
+    "| Night |\n| ----- |\n| 1     |\n| 3     |",
+    "| Night |\n| ----- |\n| 1     |\n| 3     |\n| 2 |",
+  ],
+];
+
+it("joins lists, tables, code and wrapped lines that both have written on", async () => {
+  const review = await createReview();
+  const { changes, draft, content } = review;
+  const [old = "", drafted, written, result] = [0, 1, 2, 3].map((column) =>
+    JOINED.map((texts, row) => `## ${row}\n\n${texts[column]}`).join("\n\n"),
+  );
+  content.run(createPage("p", { body: `${old}\n` }));
+  const first = await draft([{ kind: "page", id: "1", action: "update", pageId: "p", body: drafted }]);
+  const { title, blocks, revision } = content.page("p");
+  const save = { type: "save-page", id: "p", expectedRevision: revision, title, blocks } as const;
+  content.run({ ...save, body: `${written}\n` });
+  const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
+  await changes.apply("ws", approvalOf(again));
+  expect(content.page("p").body).toBe(`${result}\n`);
+});

@@ -3,68 +3,133 @@ import { diffArrays } from "diff";
 /** Comparing takes the longer, the more differs. Beyond this, the whole list counts as written anew. */
 const MAX_EDITS = 1000;
 
-/** By what a piece is known, also in another form. */
-type KeyOf = (piece: string) => string;
+export interface Piece {
+  text: string;
+  /** By what it is known, also in another form. */
+  key: string;
+  /** The deeper, the closer it belongs to what stands above it, as a row does to its table. */
+  depth?: number;
+}
+
+/** What both have is there as `next` has it. */
+const partsOf = <Each extends Piece>(old: Each[], next: Each[]) =>
+  diffArrays(old, next, { comparator: (one, other) => one.key === other.key, maxEditLength: MAX_EDITS });
+
+/** Of each piece, and between them. */
+const placesOf = (pieces: Piece[]) => [-0.5, ...pieces.flatMap((_, place) => [place, place + 0.5])];
+
+/** Each with all that stands deeper below it. */
+const groupsOf = <Each extends Piece>(pieces: Each[]) =>
+  pieces.reduce<Each[][]>((groups, piece) => {
+    const group = groups.at(-1);
+    if (group && (piece.depth ?? 0) > (group[0]?.depth ?? 0)) group.push(piece);
+    else groups.push([piece]);
+    return groups;
+  }, []);
+
+/** How many stand before the next version of a piece: before the first of those that have most of its words. */
+function countBefore({ text }: Piece, groups: Piece[][]): number {
+  const words = new Set(text.split(/\s+/));
+  const kept = groups.map(
+    ([piece]) => piece?.text.split(/\s+/).filter((word) => words.has(word)).length ?? 0,
+  );
+  return kept.indexOf(Math.max(...kept));
+}
 
 /**
- * What is left of a list, in its next form, and what was written. That stands at the place of the first piece that it
- * replaced, or half a place behind the one that it follows.
+ * What is left of a list, in its next form, and what was written. Of that, each stands at the place of the piece that it
+ * replaced, and what is more half a place behind the last one.
  */
-function editsOf(old: string[], next: string[], keyOf: KeyOf) {
-  const keyed = (pieces: string[]) => pieces.map((piece) => ({ piece, key: keyOf(piece) }));
-  const parts = diffArrays(keyed(old), keyed(next), {
-    comparator: (one, other) => one.key === other.key,
-    maxEditLength: MAX_EDITS,
-  });
-  const left = new Map<number, string>();
-  const written = new Map<number, string[]>(parts ? [] : [[0, next]]);
+function editsOf<Each extends Piece>(old: Each[], next: Each[]) {
+  const parts = partsOf(old, next);
+  const left = new Map<number, Each>();
+  const written = new Map<number, Each[]>(parts ? [] : [[0, next]]);
   let [place, replaced] = [0, 0];
   for (const { added, removed, value } of parts ?? []) {
-    const pieces = value.map(({ piece }) => piece);
-    if (added) written.set(place - (replaced || 0.5), pieces);
-    else {
-      if (!removed) for (const [n, piece] of pieces.entries()) left.set(place + n, piece);
-      place += pieces.length;
+    if (added) {
+      const groups = groupsOf(value);
+      const first = old[place - replaced];
+      if (first && replaced > 0 && replaced < groups.length) {
+        const before = countBefore(first, groups.slice(0, 1 - replaced || undefined));
+        written.set(place - replaced - 0.5, groups.splice(0, before).flat());
+      }
+      for (const [n, group] of groups.splice(0, replaced).entries()) written.set(place - replaced + n, group);
+      written.set(place - 0.5, groups.flat());
+    } else {
+      if (!removed) for (const [n, piece] of value.entries()) left.set(place + n, piece);
+      place += value.length;
     }
-    replaced = removed ? pieces.length : 0;
+    replaced = removed ? value.length : 0;
   }
   return { left, written };
 }
 
 /** Whether nothing was taken out or written anew. */
-export function isOnlyAdded(old: string[], next: string[]): boolean {
+export function isOnlyAdded(old: Piece[], next: Piece[]): boolean {
   let found = 0;
-  for (const piece of next) if (piece === old[found]) found++;
+  for (const { text } of next) if (text === old[found]?.text) found++;
   return found === old.length;
 }
 
-/** Parts what goes on with the list or table above from what follows that. */
-function atBlock(pieces: string[]): [string[], string[]] {
-  const start = pieces.findIndex((piece) => piece.startsWith("\n\n"));
-  return start < 0 ? [pieces, []] : [pieces.slice(0, start), pieces.slice(start)];
+/** The list as if what both have written between the same two pieces had been in it before. */
+function withShared<Each extends Piece>(old: Each[], own: Each[], newer: Each[]): Each[] {
+  const [mine, theirs] = [editsOf(old, own), editsOf(old, newer)];
+  const places = placesOf(old);
+  function writtenIn({ left, written }: typeof mine) {
+    let [part, above] = [0, -1];
+    return places.flatMap((place) => {
+      if (left.has(place)) above = place;
+      if (mine.left.has(place) && theirs.left.has(place)) part++;
+      return (written.get(place) ?? []).map((piece) => ({
+        piece,
+        above,
+        text: "",
+        key: `${part} ${piece.key}`,
+      }));
+    });
+  }
+  const writtenByOwn = writtenIn(mine);
+  const shared = new Map<number, Each[]>();
+  let seen = 0;
+  for (const { added, removed, value } of partsOf(writtenByOwn, writtenIn(theirs)) ?? []) {
+    for (const [n, { piece, above }] of added || removed ? [] : value.entries()) {
+      const place = Math.max(above, writtenByOwn[seen + n]?.above ?? -1);
+      shared.set(place, [...(shared.get(place) ?? []), piece]);
+    }
+    if (!added) seen += value.length;
+  }
+  return [...(shared.get(-1) ?? []), ...old.flatMap((piece, place) => [piece, ...(shared.get(place) ?? [])])];
+}
+
+/** What both have written at one place, the newer first, but each below what it belongs to. */
+function woven<Each extends Piece>(newer: Each[], own: Each[]): Each[] {
+  const rest = [...own];
+  const before = (depth: number) => {
+    const end = rest.findIndex((piece) => (piece.depth ?? 0) <= depth);
+    return rest.splice(0, end < 0 ? rest.length : end);
+  };
+  return [...newer.flatMap((piece) => [...before(piece.depth ?? 0), piece]), ...rest];
 }
 
 /**
- * A list that two have changed, with the changes of both. What both have written anew stands there twice, the newer
- * version first.
+ * A list that two have changed, with the changes of both. Of a piece that both have changed, both versions stand there, the
+ * newer one first, or only the one in `own`.
  */
-export function mergedPieces(
-  old: string[],
-  own: string[],
-  newer: string[],
-  keyOf: KeyOf = (piece) => piece,
-): string[] {
-  const [mine, theirs] = [editsOf(old, own, keyOf), editsOf(old, newer, keyOf)];
-  return [-0.5, ...old.flatMap((_, place) => [place, place + 0.5])].flatMap((place) => {
+export function mergedPieces<Each extends Piece>(
+  before: Each[],
+  own: Each[],
+  newer: Each[],
+  isOwnEnough = false,
+): Each[] {
+  const old = withShared(before, own, newer);
+  const [mine, theirs] = [editsOf(old, own), editsOf(old, newer)];
+  return placesOf(old).flatMap((place) => {
     const [form, newerForm] = [mine.left.get(place), theirs.left.get(place)];
-    const stays = form !== undefined && newerForm !== undefined;
     const [written, others] = [mine.written.get(place) ?? [], theirs.written.get(place) ?? []];
-    const isSame = written.map(keyOf).join("\n") === others.map(keyOf).join("\n");
-    const both = [others, isSame ? [] : written].map(atBlock);
+    const isReplaced = isOwnEnough && written.length > 0 && Number.isInteger(place);
     return [
-      ...(stays ? [newerForm === old[place] ? form : newerForm] : []),
-      ...both.flatMap(([goingOn]) => goingOn),
-      ...both.flatMap(([, rest]) => rest),
+      ...(form && newerForm ? [newerForm.text === old[place]?.text ? form : newerForm] : []),
+      ...woven(isReplaced ? [] : others, written),
     ];
   });
 }

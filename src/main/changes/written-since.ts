@@ -13,6 +13,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
 import { isString } from "@shared/util/guards";
 import { isOnlyAdded, mergedPieces } from "./merged-pieces";
+import { joinedPieces, piecesOf } from "./text-pieces";
 
 type Values = Record<string, unknown>;
 
@@ -51,18 +52,12 @@ function merged<Value>(old: Value, own: Value, newer: Value, mergeBoth: () => Va
   return isSame(newer, old) || isSame(newer, own) ? own : mergeBoth();
 }
 
-/** Each with the empty lines above it. */
-const linesOf = (text: string) => `\n\n${text}`.match(/\n+[^\n]*/g) ?? [];
-/** The page's editor counts lists anew, and has bullets, blanks and lines of tables of its own. */
-const lineKey = (line: string) =>
-  line
-    .replace(/^\s*\d+[.)]\s/, "1.")
-    .replace(/\s+/g, "")
-    .replace(/^[-+]/, "*")
-    .replace(/-{3,}/g, "---");
+/** Known by nothing but itself. */
+const asPieces = (texts: string[]) => texts.map((text) => ({ text, key: text }));
+
 /** Each with the sign before it. Within one, no sense could be made of the words of two. */
 const clausesOf = (text: string) =>
-  text.replaceAll("\r\n", "\n").split(/(?=[,;!?，；、。！？\n]|\.(?:\s|$))/);
+  asPieces(text.replaceAll("\r\n", "\n").split(/(?=[,;!?，；、。！？\n]|\.(?:\s|$))/));
 
 function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
   const { title, body, document } = change;
@@ -72,11 +67,10 @@ function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange
   if (isSame([before.body, before.document], [now.body, now.document])) return next;
 
   if (body !== undefined) {
-    next.body = merged(before.body, body, now.body, () =>
-      mergedPieces(linesOf(before.body), linesOf(body), linesOf(now.body), lineKey)
-        .join("")
-        .replace(/^\n+/, ""),
-    );
+    next.body = merged(before.body, body, now.body, () => {
+      const pieces = mergedPieces(piecesOf(before.body), piecesOf(body), piecesOf(now.body));
+      return joinedPieces(pieces) + (/\n+$/.exec(now.body)?.[0] ?? "");
+    });
   }
   if (document && before.document && now.document) {
     next.document = mergedDocument(before.document, document, now.document);
@@ -89,10 +83,10 @@ function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange
 
 /** Of a block that stands there twice, the second one gets ids of its own. */
 function mergedDocument(old: PageDocument, own: PageDocument, newer: PageDocument): PageDocument {
-  const blocksOf = (document: PageDocument) => document.map(canonicalChange);
+  const blocksOf = (document: PageDocument) => asPieces(document.map(canonicalChange));
   const blocks = mergedPieces(blocksOf(old), blocksOf(own), blocksOf(newer));
   const ids = new Set<unknown>();
-  return JSON.parse(`[${blocks}]`, (key, value) => {
+  return JSON.parse(`[${blocks.map(({ text }) => text)}]`, (key, value) => {
     if (key !== "id") return value;
     const id = ids.has(value) ? randomUUID() : value;
     ids.add(id);
@@ -122,6 +116,7 @@ function withAdditions(old: unknown, own: unknown, newer: unknown, isLong: boole
   const [before, mine, theirs] = [clausesOf(old), clausesOf(own), clausesOf(newer)];
   if (!isOnlyAdded(before, mine) && !isOnlyAdded(before, theirs)) return own;
   return mergedPieces(before, mine, theirs)
+    .map(({ text }) => text)
     .join("")
     .replace(/^[\s,;，；、]+/, "");
 }

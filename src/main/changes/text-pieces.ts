@@ -1,0 +1,154 @@
+import { MONTH } from "@shared/util/day-number";
+import type { Piece } from "./merged-pieces";
+
+/** A paragraph, an item, a row, or code with its fences: what has no sense when it is torn. */
+export interface TextPiece extends Piece {
+  depth: number;
+  /** In how many items it stands. Its lines are without the blanks below their signs. */
+  level: number;
+  isItem: boolean;
+  /** Its number is the next one after that of the last item above. */
+  countsOn?: boolean;
+  /** The head of the table that it belongs to. */
+  head?: string;
+  above?: TextPiece;
+  /** The line ends between the two. */
+  gap: string;
+}
+
+const FENCE = /^\s*(?:(?:[-+*]|\d{1,9}[.)])\s+)*(`{3,}(?=[^`]*$)|~{3,})/;
+/** With its sign, its number and its words. */
+const ITEM = /^(\s*(?:[-+*]|(\d{1,9})[.)])(?:[ \t]{1,4}(?=\S)|(?=\s|$)))\s*(.*)/;
+const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
+const RULE = /^\s*([-_*])(?:\s*\1){2,}\s*$/;
+/** Of a heading, or a rule below a text. */
+const UNDERLINE = /^\s*(?:=+|-+|\*{3,}|_{3,})\s*$/;
+const TABLE_RULE = /^(?=.*-)(?=.*\|)[\s|:-]+$/;
+
+/** The page's editor writes signs, blanks, tables and the lines of a paragraph in ways of its own. */
+const keyOf = (text: string) =>
+  RULE.test(text)
+    ? "---"
+    : text
+        .replace(/\\(?=[!-/:-@[-`{-~\n])|!(?=\[)/g, "")
+        .replace(/\s+/g, " ")
+        .replace(/^ ?[-+](?!-)/, "*")
+        .replace(/ ?\| ?/g, "|")
+        .replace(/^\||(?<!\|)\|+$/g, "")
+        .replace(/:?-{2,}:?/g, "-")
+        .replace(/^ ?(?:`{3,}|~{3,})(?:text\b)?/, "```")
+        .replaceAll("_", "*")
+        .trim();
+
+const widthOf = (start: string) =>
+  Array.from(start).reduce((width, sign) => width + (sign === "\t" ? 4 - (width % 4) : 1), 0);
+
+function withoutIndent(line: string, width: number): string {
+  let start = 0;
+  while (widthOf(line.slice(0, start)) < width && /[ \t]/.test(line.charAt(start))) start++;
+  return line.slice(start);
+}
+
+export function piecesOf(text: string): TextPiece[] {
+  const pieces: TextPiece[] = [];
+  const lines = text.split(/\r?\n/);
+  /** Where the words of the items begin that a line may belong to. */
+  let items: number[] = [];
+  const ownPart = (line: string, level: number) => withoutIndent(line, items[level - 1] ?? 0);
+  let [fence, gap] = ["", ""];
+  let head: string | undefined;
+  /** Whether the next line may go on with the last piece. */
+  let isOpen = false;
+  for (let n = 0; n < lines.length; n++) {
+    const [line = "", next = ""] = lines.slice(n, n + 2);
+    const above = pieces.at(-1);
+    if (above && fence) {
+      above.text += `\n${ownPart(line, above.level)}`;
+      const end = line.trim();
+      if (end.length >= fence.length && !end.replaceAll(fence.charAt(0), "")) fence = "";
+      continue;
+    }
+    if (!line.trim()) {
+      gap += "\n";
+      [head, isOpen] = [undefined, false];
+      continue;
+    }
+    const indent = widthOf(line.slice(0, line.search(/\S/)));
+    const level = items.filter((start) => start <= indent).length;
+    const [, sign, number = "1", words] = (!RULE.test(line) && ITEM.exec(line)) || [];
+    // Within a paragraph, a number at the start of a line is mostly none of a list.
+    const isOutside = !isOpen || (above && level < above.level + (above.isItem ? 1 : 0));
+    const isItem = sign !== undefined && (isOutside || (words !== "" && Number(number) === 1));
+    const isHead = line.includes("|") && TABLE_RULE.test(next);
+    fence = FENCE.exec(line)?.[1] ?? "";
+    const isOther = isItem || fence !== "" || HEADING.test(line);
+    if (above && isOpen && !isOther && !isHead) {
+      above.text += `\n${ownPart(line, above.level)}`;
+      isOpen = !UNDERLINE.test(line);
+      continue;
+    }
+    const own = ownPart(line, level);
+    if (isHead) {
+      head = `${own}\n${ownPart(next, level)}`;
+      n++;
+    } else if (isOther || line.trim().startsWith(">")) head = undefined;
+    const depth = head && !isHead ? Number.POSITIVE_INFINITY : isItem || level > 0 ? level + 1 : 0;
+    const piece = { text: isHead && head ? head : own, key: "", depth, level, isItem, head, above };
+    pieces.push({ ...piece, gap: `${gap}\n` });
+    items = [...items.slice(0, level), ...(isItem ? [widthOf(sign)] : [])];
+    isOpen = !head && !fence && !HEADING.test(line) && !RULE.test(line);
+    gap = "";
+  }
+  return known(pieces);
+}
+
+function known(pieces: TextPiece[]): TextPiece[] {
+  const numbers: number[] = [];
+  for (const piece of pieces) {
+    const number = numberOf(piece);
+    piece.key = keyOf(number ? piece.text.replace(/\d+/, "1") : piece.text);
+    if (!number) continue;
+    piece.countsOn = number > 1 && number === (numbers[piece.level] ?? 0) + 1;
+    numbers[piece.level] = number;
+  }
+  return pieces;
+}
+
+/** Of an item in a numbered list. A day has none: "15. March". */
+function numberOf({ text, isItem }: TextPiece): number {
+  const [, , number, words = ""] = (isItem && ITEM.exec(text)) || [];
+  return MONTH.test(words) ? 0 : Number(number ?? 0);
+}
+
+/** Each keeps its distance to the piece that it followed. Beside another one, an empty line parts them. */
+function gapOf(piece: TextPiece, above: TextPiece | undefined): string {
+  if (!above) return "";
+  if (piece.head && piece.head !== piece.text) return "\n";
+  if (piece.isItem && above.isItem) return piece.above?.isItem ? piece.gap : "\n";
+  return above.key === piece.above?.key ? piece.gap : "\n\n";
+}
+
+/** The text of pieces that come from several. Its lists count on, and what stands in an item begins below its words. */
+export function joinedPieces(pieces: TextPiece[]): string {
+  const numbers: number[] = [];
+  let items: number[] = [];
+  let above: TextPiece | undefined;
+  return pieces
+    .map((piece) => {
+      const { level, countsOn, head } = piece;
+      const own = numberOf(piece);
+      const isNext = countsOn || (own === 1 && above?.level === level && numberOf(above) > 0);
+      const number = isNext && numbers[level] ? numbers[level] + 1 : own;
+      if (number) numbers[level] = number;
+      const text = number ? piece.text.replace(/\d+/, String(number)) : piece.text;
+      // The other one may have taken out the table that a row was written for.
+      const whole = head && head !== text && !above?.head ? `${head}\n${text}` : text;
+      const indent = items[Math.min(level, items.length) - 1] ?? 0;
+      const gap = gapOf(piece, above);
+      const sign = piece.isItem ? [indent + widthOf(ITEM.exec(text)?.[1] ?? "")] : [];
+      items = [...items.slice(0, level), ...sign];
+      above = piece;
+      return (gap && whole !== text ? "\n\n" : gap) + whole.replace(/^(?=.)/gm, " ".repeat(indent));
+    })
+    .join("");
+}
