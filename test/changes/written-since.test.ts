@@ -52,6 +52,14 @@ it.each([
   ["notes", "Allergic.", "Allergic to nuts.", "Not allergic.", "Allergic to nuts."],
   ["notes", "", "No nuts.", "Has a dog.", "Has a dog.\n\nNo nuts."],
   ["notes", "Likes trains.", "Likes boats.", "Likes trains. Has a dog.", "Likes boats. Has a dog."],
+  ["notes", "", "Has a dog. No nuts.", "Has a dog.", "Has a dog.\n\nNo nuts."],
+  [
+    "notes",
+    "Allergic to nuts.\nLikes trains. Has a dog.",
+    "Allergic to nuts.\nLikes boats. Has two dogs.",
+    "Is 40. Allergic to nuts and eggs.\nLikes trains. Has a cat.",
+    "Is 40. Allergic to nuts and eggs.\nLikes boats. Has two dogs.",
+  ],
   ["interests", "Ben, Ana", "Ben (8), Ana", "Ben, Ana, Tom", "Ben (8), Ana, Tom"],
   ["email", "a@trip.example", "a@trip.example.org", "b@trip.example", "a@trip.example.org"],
 ])("drafts the rest with a record's %s that was %j", async (key, old, drafted, written, result) => {

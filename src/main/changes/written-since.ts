@@ -59,6 +59,13 @@ const asPieces = (texts: string[]) => texts.map((text) => ({ text, key: text }))
 const clausesOf = (text: string) =>
   asPieces(text.replaceAll("\r\n", "\n").split(/(?=[,;!?，；、。！？\n]|\.(?:\s|$))/));
 
+/** Each with the blanks before it. */
+const sentencesOf = (text: string) =>
+  text
+    .replaceAll("\r\n", "\n")
+    .split(/(?<=\S)(?=\s*\n)|(?<=[.!?])(?=\s)|(?<=[。！？])/)
+    .map((sentence) => ({ text: sentence, key: sentence.trim() }));
+
 function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
   const { title, body, document } = change;
   const [before, now] = [old as unknown as ContentPage, newer as unknown as ContentPage];
@@ -109,14 +116,41 @@ function onNewerRecord(
   return { ...change, ...(change.values && { values: Object.fromEntries(values) }) };
 }
 
-/** Where one has only added to a text, both can have their way. What both have written anew is as it was drafted. */
+/**
+ * Where one has only added to a text, both can have their way, and in a long one so can who has changed a sentence. What
+ * both have written anew is as it was drafted.
+ */
 function withAdditions(old: unknown, own: unknown, newer: unknown, isLong: boolean): unknown {
   if (!isString(own) || !isString(newer)) return own;
-  if (!isString(old) || !old) return isLong ? `${newer}\n\n${own}` : own;
+  if (!isString(old) || !old) return isLong ? withOthers(newer, own) : own;
   const [before, mine, theirs] = [clausesOf(old), clausesOf(own), clausesOf(newer)];
-  if (!isOnlyAdded(before, mine) && !isOnlyAdded(before, theirs)) return own;
+  if (!isOnlyAdded(before, mine) && !isOnlyAdded(before, theirs))
+    return isLong ? mergedSentences(old, own, newer) : own;
   return mergedPieces(before, mine, theirs)
     .map(({ text }) => text)
     .join("")
     .replace(/^[\s,;，；、]+/, "");
+}
+
+/** What a text hasn't said yet goes below it. */
+function withOthers(text: string, other: string): string {
+  const known = new Set(sentencesOf(text).map(({ key }) => key));
+  const others = sentencesOf(other).filter(({ key }) => !known.has(key));
+  return [
+    text,
+    others
+      .map((sentence) => sentence.text)
+      .join("")
+      .trim(),
+  ]
+    .filter(Boolean)
+    .join("\n\n");
+}
+
+function mergedSentences(old: string, own: string, newer: string): string {
+  const sentences = mergedPieces(sentencesOf(old), sentencesOf(own), sentencesOf(newer), true);
+  return sentences.reduce((text, { text: next }) => {
+    if (!text) return next.trimStart();
+    return text + (/^\s/.test(next) ? "" : /[.!?]$/.test(text) ? " " : "\n") + next;
+  }, "");
 }
