@@ -192,6 +192,38 @@ test("a week asked for elsewhere waits for the unsaved one, and can be asked for
   expect(held().tab).toBe("current");
 });
 
+test("whoever comes back to a week that isn't saved goes on there, and leaves it only with discarded edits", async () => {
+  const { plan, groceries, write, held } = await openPlan();
+  groceries.command.mockResolvedValue(ok(snapshot(2)));
+  plan.selectWeek(NEXT_SUNDAY);
+  /** The view asks again whenever the edits have come or gone. */
+  async function comeBack(nonce: number, finish: () => unknown) {
+    const target = { workspaceId: "ws", week: SUNDAY, nonce };
+    plan.follow(target);
+    await finish();
+    plan.follow(target);
+    return held().selected;
+  }
+  write("Twelve on Saturday");
+  expect(await comeBack(2, plan.save)).toBe(NEXT_SUNDAY);
+  plan.set({ added: { name: "Fi", group: "other" } });
+  const finish = () => plan.set({ added: { name: "Figs", group: "other" } });
+  expect(await comeBack(3, finish)).toBe(NEXT_SUNDAY);
+  await plan.accept();
+  const [saved, accepted] = groceries.command.mock.calls.slice(-2).map(([, command]) => command);
+  expect(saved).toMatchObject({ type: "save-week", week: NEXT_SUNDAY });
+  expect(JSON.stringify(saved)).toContain("Figs");
+  expect(accepted).toMatchObject({ type: "accept-week", week: NEXT_SUNDAY });
+  // What was asked for before the edits were saved is not asked for any more.
+  write("Ten");
+  expect(await comeBack(3, plan.discard)).toBe(NEXT_SUNDAY);
+  write("Ten");
+  expect(await comeBack(4, plan.discard)).toBe(SUNDAY);
+  plan.set({ added: { name: "Honey", group: "other" } });
+  plan.follow({ workspaceId: "ws", week: NEXT_SUNDAY, nonce: 5 });
+  expect([held().selected, isItemTyped(held())]).toEqual([NEXT_SUNDAY, false]);
+});
+
 test("a plan left open goes on to the new week, but not away from what the user is at", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(`${SUNDAY}T18:00:00Z`) });
   onTestFinished(() => void vi.useRealTimers());

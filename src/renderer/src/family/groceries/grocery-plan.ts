@@ -114,6 +114,9 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   const reads = createStaleGuard();
   const sendOnce = createSendOnce((request) => answerOf(groceries.command(workspaceId, request)), carriedOut);
   let followed = first?.nonce;
+  let lastAsked = get().selected;
+  /** The week that was asked for waits for the one that the user is at, and comes only when they discard their edits. */
+  let isWaiting = false;
   let thisWeek = weekStart(localToday());
   /** Names the household whose plan is shown, and under it what is typed there. */
   let keptKey: string | null = null;
@@ -270,7 +273,10 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     const week = editedWeek(get());
     if (!week) return null;
     const saved = await command({ type: "save-week", week: week.start, draft: week.draft });
-    if (saved) set({ draft: null });
+    if (saved) {
+      set({ draft: null });
+      isWaiting = false;
+    }
     return saved;
   }
 
@@ -300,6 +306,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     const { selected: left, added } = get();
     const { week = left, ...item } = added;
     set({ selected, draft: null, added: week === selected ? item : { ...item, week } });
+    isWaiting = false;
     // Whoever goes to the week that has just ended stays there.
     thisWeek = weekStart(localToday());
   }
@@ -333,6 +340,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
 
   function discard(): void {
     const { error } = get();
+    if (isWaiting) followed = undefined;
     if (isItemTyped(get())) set({ added: NO_ITEM });
     // Nothing is left that somebody else's change could stand against.
     set({ draft: null, error: error === "conflict" ? null : error });
@@ -353,9 +361,12 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
 
   /** Goes where another screen has asked for, once for each request. */
   function follow(target: GroceryTarget | null): void {
-    if (target?.workspaceId !== workspaceId || target.nonce === followed || isDirty(get())) return;
+    if (target?.workspaceId !== workspaceId || target.nonce === followed) return;
     followed = target.nonce;
-    selectWeek(target.week);
+    // Who asks for the same week again has only been away, and goes on with the grocery that they were typing.
+    isWaiting = isDirty(get()) || (isItemTyped(get()) && target.week === lastAsked);
+    lastAsked = target.week;
+    if (!isWaiting) selectWeek(target.week);
   }
 
   function edit(change: (week: GroceryWeek, state: GrocerySnapshot["state"]) => GroceryDraft): void {

@@ -26,10 +26,8 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   useEffect(() => plan.keepUp(today), [plan, today]);
   useEffect(() => onDiscarded((what) => what === "groceries" && plan.discardAll()), [plan]);
 
-  // Asked again once the draft is saved or discarded.
-  useEffect(() => {
-    if (!dirty) plan.follow(target);
-  }, [plan, target, dirty]);
+  // Asked again once the draft is discarded.
+  useEffect(() => plan.follow(target), [plan, target, dirty]);
 
   useEffect(() => {
     const report = (unsaved: boolean) => {
