@@ -17,9 +17,10 @@ function read({ page, body }: PageText) {
       return null;
     });
   const blocks = blocksOf(body);
+  const old = validPageDocument(page?.document) ? page.document : null;
   // Markup takes a browser. Where there are no blocks yet, the text alone will do until the page is opened.
-  if (hasMarkup && !page?.document) return null;
-  const document = keptBlocks(page?.document ?? [], page?.document ? blocksOf(page.body) : [], blocks);
+  if (hasMarkup && !old) return null;
+  const document = keptBlocks(old ?? [], page && old ? blocksOf(page.body) : [], blocks);
   return validPageDocument(document) ? document : null;
 }
 
