@@ -96,6 +96,7 @@ it("drafts anew what also makes a page and a client", async () => {
 /** As it was, as it is drafted, as the user has left it, and with both. */
 const JOINED = [
   ["* Socks", "- Socks\n- Hats\n- Gloves", "* Socks\n* Hats", "- Socks\n- Hats\n- Gloves"],
+  ["- a\n    - b", "- a\n    - b\n    - c", "* a2\n  * b", "* a2\n  * b\n  - c"],
   [
     "8. Fly\n9. Rest\n   * Swim\n10. Tour",
     "8. Fly\n9. Rest\n   * Swim\n   * Read\n10. Tour\n11. Home",

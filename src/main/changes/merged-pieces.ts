@@ -28,11 +28,10 @@ const groupsOf = <Each extends Piece>(pieces: Each[]) =>
   }, []);
 
 /** How many stand before the next version of a piece: before the first of those that have most of its words. */
-function countBefore({ text }: Piece, groups: Piece[][]): number {
-  const words = new Set(text.split(/\s+/));
-  const kept = groups.map(
-    ([piece]) => piece?.text.split(/\s+/).filter((word) => words.has(word)).length ?? 0,
-  );
+function countBefore(piece: Piece, groups: Piece[][]): number {
+  const wordsOf = ({ text }: Piece) => text.split(/\s+/);
+  const words = new Set(wordsOf(piece));
+  const kept = groups.map((group) => group.flatMap(wordsOf).filter((word) => words.has(word)).length);
   return kept.indexOf(Math.max(...kept));
 }
 

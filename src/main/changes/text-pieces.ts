@@ -21,6 +21,8 @@ const FENCE = /^\s*(?:(?:[-+*]|\d{1,9}[.)])\s+)*(`{3,}(?=[^`]*$)|~{3,})/;
 const ITEM = /^(\s*(?:[-+*]|(\d{1,9})[.)])(?:[ \t]{1,4}(?=\S)|(?=\s|$)))\s*(.*)/;
 const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
 const RULE = /^\s*([-_*])(?:\s*\1){2,}\s*$/;
+/** A rule, or code. */
+const NO_ITEM = /^(?: {4}|\t)|^\s*([-_*])(?:\s*\1){2,}\s*$/;
 /** Of a heading, or a rule below a text. */
 const UNDERLINE = /^\s*(?:=+|-+|\*{3,}|_{3,})\s*$/;
 const TABLE_RULE = /^(?=.*-)(?=.*\|)[\s|:-]+$/;
@@ -75,7 +77,8 @@ export function piecesOf(text: string): TextPiece[] {
     }
     const indent = widthOf(line.slice(0, line.search(/\S/)));
     const level = items.filter((start) => start <= indent).length;
-    const [, sign, number = "1", words] = (!RULE.test(line) && ITEM.exec(line)) || [];
+    const own = ownPart(line, level);
+    const [, sign, number = "1", words] = (!NO_ITEM.test(own) && ITEM.exec(line)) || [];
     // Within a paragraph, a number at the start of a line is mostly none of a list.
     const isOutside = !isOpen || (above && level < above.level + (above.isItem ? 1 : 0));
     const isItem = sign !== undefined && (isOutside || (words !== "" && Number(number) === 1));
@@ -87,13 +90,20 @@ export function piecesOf(text: string): TextPiece[] {
       isOpen = !UNDERLINE.test(line);
       continue;
     }
-    const own = ownPart(line, level);
     if (isHead) {
       head = `${own}\n${ownPart(next, level)}`;
       n++;
     } else if (isOther || line.trim().startsWith(">")) head = undefined;
     const depth = head && !isHead ? Number.POSITIVE_INFINITY : isItem || level > 0 ? level + 1 : 0;
-    const piece = { text: isHead && head ? head : own, key: "", depth, level, isItem, head, above };
+    const piece = {
+      text: isHead && head ? head : isItem ? own.trimStart() : own,
+      key: "",
+      depth,
+      level,
+      isItem,
+      head,
+      above,
+    };
     pieces.push({ ...piece, gap: `${gap}\n` });
     items = [...items.slice(0, level), ...(isItem ? [widthOf(sign)] : [])];
     isOpen = !head && !fence && !HEADING.test(line) && !RULE.test(line);
