@@ -64,7 +64,7 @@ const sentencesOf = (text: string) =>
   text
     .replaceAll("\r\n", "\n")
     .split(/(?<=\S)(?=\s*\n)|(?<=[.!?])(?=\s)|(?<=[。！？])/)
-    .map((sentence) => ({ text: sentence, key: sentence.trim() }));
+    .map((sentence) => ({ text: sentence, key: sentence.trim().replace(/\.$/, "") }));
 
 function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
   const { title, body, document } = change;
@@ -150,7 +150,9 @@ function withOthers(text: string, other: string): string {
 function mergedSentences(old: string, own: string, newer: string): string {
   const sentences = mergedPieces(sentencesOf(old), sentencesOf(own), sentencesOf(newer), true);
   return sentences.reduce((text, { text: next }) => {
-    if (!text) return next.trimStart();
-    return text + (/^\s/.test(next) ? "" : /[.!?]$/.test(text) ? " " : "\n") + next;
+    if (!text || next.startsWith("\n")) return text ? text + next : next.trimStart();
+    // What was the last one may have no sign at its end, and what was the first one no blank before it.
+    const end = /[\p{L}\p{N})]$/u.test(text) ? "." : "";
+    return text + end + (/^\s/.test(next) || /[。！？]$/.test(text) ? "" : " ") + next;
   }, "");
 }
