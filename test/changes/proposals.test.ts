@@ -41,14 +41,16 @@ it("shows what would change, writes nothing before the approval, and then exactl
 });
 
 it("lets each change of a group find the pages as the earlier ones leave them", async () => {
-  const { changes, draft, content } = await createReview();
+  const { changes, draft, content, service } = await createReview();
   content.run(createPage("a", { body: "old" }));
-  content.run(createPage("b"));
+  const recordBinding = service.reference("trip", "trip-lisbon");
+  content.run(createPage("b", { title: "trip-lisbon · Lisbon", recordBinding }));
   const proposal = await draft([
     { kind: "page", id: "1", action: "update", pageId: "a", expectedRevision: 1, body: "new" },
     { kind: "page", id: "2", action: "move", pageId: "b", parentId: "a" },
     { kind: "page", id: "3", action: "trash", pageId: "a", expectedRevision: 2 },
   ]);
+  expect(proposal.groups[0]?.diffs.map(({ label }) => label)).toEqual(["a", "Lisbon"]);
   await changes.apply("ws", approvalOf(proposal));
   expect(content.page("a")).toMatchObject({ body: "new", trashRootId: "a" });
   expect(content.page("b")).toMatchObject({ parentId: "a", trashRootId: "a" });

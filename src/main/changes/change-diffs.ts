@@ -1,6 +1,6 @@
 import { sha256 } from "@main/util/digest";
 import type { ChangeDiff } from "@shared/changes/change-proposals";
-import { linkedTitle } from "@shared/content/readable-title";
+import { linkedTitle, readablePageTitle } from "@shared/content/readable-title";
 import type { ContentPage, PageEffect } from "@shared/content/types";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { RecordChangeSet, ZolRecord } from "@shared/records/zol-record";
@@ -36,7 +36,7 @@ export function pageDiff({ before, after, beforeNextId, afterNextId }: PageEffec
   return {
     id: `page:${after.id}`,
     kind: "page",
-    label: after.title,
+    label: readablePageTitle(after),
     before: before && pageValues(before, beforeNextId),
     after: pageValues(after, afterNextId),
   };

@@ -6,7 +6,7 @@ import type {
   PageChange,
   RecordChange,
 } from "@shared/changes/change-proposals";
-import { linkedTitle } from "@shared/content/readable-title";
+import { linkedTitle, readablePageTitle } from "@shared/content/readable-title";
 import type { ContentPage } from "@shared/content/types";
 import type { ZolModel } from "@shared/records/zol-model";
 import { fieldLabels, pageValues, recordValues } from "./change-diffs";
@@ -86,7 +86,7 @@ function draftedPage(pages: ContentPage[], change: PageChange): ChangeDiff {
   return {
     id: `page:${id}`,
     kind: "page",
-    label: title ?? page?.title ?? "",
+    label: title ?? (page ? readablePageTitle(page) : ""),
     before,
     after: {
       ...before,
