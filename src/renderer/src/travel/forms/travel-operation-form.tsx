@@ -121,10 +121,12 @@ function SpecField({ field, values, onChange }: SpecFieldProps) {
   }
   if (key === "currency") return <CurrencyField {...caption} value={value} onChange={onChange} />;
   const isAmount = typeof step === "function";
+  // The words ask for an amount above 0, which a correction's difference needn't be.
+  const isUnclear = isAmount && Number(value) > 0 && isUnclearAmount(value, step(values));
   return (
     <Field
       {...caption}
-      error={isAmount && isUnclearAmount(value, step(values)) ? t("commercial.amountUnclear") : null}
+      error={isUnclear ? t("commercial.amountUnclear") : null}
       type={type ?? "text"}
       min={min}
       max={max}
