@@ -22,6 +22,7 @@ test.each([
   "**See [the *old* `page`](https://a.example/b): now**, [a **b** c](https://a.example)",
   "**Hotel \\*\\*\\*\\*:** two nights",
   "a `b`<br>`c` d",
+  "Ana<b>, Bob</b>, 请看[网站](https://a.example)<b>注意</b>和<b>，很好</b>, <s>两晚，</s>三晚",
   "<b>Check-in:</b>15:00, **S**imple, <b>30</b>*%* and 4<s>5</s>",
 ])("%s has the signs of each style once", (line) => {
   expect(written(line)).toBe(`${line}\n`);
@@ -30,6 +31,7 @@ test.each([
 test.each([
   ["- ", "Bring:\\\n\\- boots\\\n\\+ coats\\\n**or**\\\n\\* hats"],
   ["# ", "Rooms:\\\n\\# 5\\\n\\> 18\\\n1\\. upstairs\\\n2. below"],
+  ["> at its start", "\\>12 years:\\\n\\>12 years"],
   ["===", "Total\\\n\\==="],
   ["a title's second line", "# Azores<br>in May"],
 ])("a line within a paragraph stays one with %s", (_sign, text) => {

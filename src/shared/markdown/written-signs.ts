@@ -8,7 +8,7 @@ const IN_WORD = /^[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}]{2}$/u;
 /** Chinese words have no blanks, but those around a number mean one, as in "2人*3晚". */
 const BY_NUMBER = /^(?:\p{L}\d|\d\p{L})$/u;
 /** What stands around one in "src/*.ts", "(*)", "^_^", "Hotel ****, Horta" or "(1+2)*(3+4)". */
-const NO_START = /^(?:["'/]["'/.]|([^\s`\p{L}\p{N}])\1|\))|[,;)、，；）。]$/u;
+export const NO_START = /^(?:["'/]["'/.]|([^\s`\p{L}\p{N}])\1|\))|[,;)、，；）。]$/u;
 const NO_END = /^(?:["'/]["'/]|\(\)|([^\s`)\p{L}\p{N}])\1)$/u;
 /** Two can end there, as in "**src/**: the parts". */
 const NO_SINGLE_END = /^\/[.,;:)]$/;

@@ -1,6 +1,7 @@
 import type { InlineItem } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
+import { NO_START } from "@shared/markdown/written-signs";
 import { addressIn } from "@shared/util/web-address";
 import type { EditorBlock, PageEditor } from "./editor-schema";
 import { markdownDocument } from "./markup-blocks";
@@ -12,7 +13,8 @@ const STYLE_SIGNS = { bold: "**", italic: "*", strike: "~~" };
 type Style = keyof typeof STYLE_SIGNS;
 const STYLES = Object.keys(STYLE_SIGNS) as Style[];
 /** What would begin a list, a title, a quote or code within a paragraph, or make a title of the lines above. */
-const FIRST_SIGN = /(?<=[^ ]\n)(?:1(?=[.)]\s)|(?=(?:[-+*]|#{1,6})\s|>|(?:=+|[-*_]{3,})$|~~~|```[^`]*$))/g;
+const FIRST_SIGN =
+  /^(?=>\d)|(?<=[^ ]\n)(?:1(?=[.)]\s)|(?=(?:[-+*]|#{1,6})\s|>|(?:=+|[-*_]{3,})$|~~~|```[^`]*$))/g;
 
 /** The editor's own writer escapes nothing, and "*so*" would come back in italics. */
 function writtenLine(line: string, isStyled: boolean): string {
@@ -50,16 +52,25 @@ function writtenItem(item: InlineItem, styles: Style[]): string {
 
 const STYLE_TAGS = { bold: "b", italic: "i", strike: "s" };
 const IN_WORD = /[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}*~]/u;
-const isBeside = (outer = " ", inner = " ") =>
-  /\S/.test(inner) && (IN_WORD.test(outer) || (outer === inner && !/[`)]/.test(inner)));
+/** Those of struck words also mean nothing between a letter and a sign, as in "酒店，". */
+const LETTER_AND_SIGN = /^\p{L}[^\s\p{L}\p{N}]$/u;
+
+function isBeside(style: Style, outer: string, inner = " "): boolean {
+  if (!/\S/.test(inner)) return false;
+  if (style === "strike" && LETTER_AND_SIGN.test(outer + inner)) return true;
+  return IN_WORD.test(outer) || (outer === inner && !/[`)]/.test(inner));
+}
 
 /** Beside a letter or another sign, those of a style mean nothing, but for the end of bold letters as in "**S**imple". */
-function styled(words: string, style: Style, before?: string, behind?: string): string {
+function styled(words: string, style: Style, before = " ", behind = " "): string {
   const own = words.replace(/[*~]/g, "");
-  const isInitial = style === "bold" && /^\p{L}{2}$/u.test(`${own.at(-1)}${behind}`);
-  const isWithinWord = isBeside(before, own[0]) || (!isInitial && isBeside(behind, own.at(-1)));
+  const last = own.at(-1);
+  const isInitial = style === "bold" && /^\p{L}{2}$/u.test(last + behind);
+  const isUnread = isBeside(style, before, own[0]) || NO_START.test(before + own[0]);
   const tag = STYLE_TAGS[style];
-  return isWithinWord ? around(words, `<${tag}>`, `</${tag}>`) : around(words, STYLE_SIGNS[style]);
+  return isUnread || (!isInitial && isBeside(style, behind, last))
+    ? around(words, `<${tag}>`, `</${tag}>`)
+    : around(words, STYLE_SIGNS[style]);
 }
 
 const hasStyle = (item: InlineItem, style: Style): boolean =>
