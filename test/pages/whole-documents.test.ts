@@ -32,6 +32,7 @@ test.each([
   ["- ", "Bring:\\\n\\- boots\\\n\\+ coats\\\n**or**\\\n\\* hats"],
   ["# ", "Rooms:\\\n\\# 5\\\n\\> 18\\\n1\\. upstairs\\\n2. below"],
   ["> at its start", "\\>12 years:\\\n\\>12 years"],
+  ["a number in a list", "* Arrival:\\\n15\\. March\\\n1\\. floor\\\n**---**"],
   ["===", "Total\\\n\\==="],
   ["a title's second line", "# Azores<br>in May"],
 ])("a line within a paragraph stays one with %s", (_sign, text) => {

@@ -14,7 +14,10 @@ type Style = keyof typeof STYLE_SIGNS;
 const STYLES = Object.keys(STYLE_SIGNS) as Style[];
 /** What would begin a list, a title, a quote or code within a paragraph, or make a title of the lines above. */
 const FIRST_SIGN =
-  /^(?=>\d)|(?<=[^ ]\n)(?:1(?=[.)]\s)|(?=(?:[-+*]|#{1,6})\s|>|(?:=+|[-*_]{3,})$|~~~|```[^`]*$))/g;
+  /^(?=>\d)|(?<=[^ ]\n)(?:1(?=[.)]\s)|(?=(?:[-+*]|#{1,6})\s|>|(?:=+|([-*_])\1{2,})$|~~~|```[^`]*$))/g;
+
+/** An item's further lines aren't indented, so any number would begin a list there. */
+const ITEM_LINE_NUMBER = /(?<=[^ ]\n\d+)(?=[.)]\s)/g;
 
 /** The editor's own writer escapes nothing, and "*so*" would come back in italics. */
 function writtenLine(line: string, isStyled: boolean): string {
@@ -115,8 +118,9 @@ function writtenBlock(block: EditorBlock): EditorBlock {
     if (key !== "content" || !Array.isArray(value) || this.type === "link") return value;
     const text = writtenText(value);
     // The end of a line would also end a title or a table's row.
-    const isOneLine = block.type === "table" || block.type === "heading";
-    return [textItem(isOneLine ? text.replaceAll("\n", "<br>") : text.replace(FIRST_SIGN, "$&\\"))];
+    if (block.type === "table" || block.type === "heading") return [textItem(text.replaceAll("\n", "<br>"))];
+    const lines = text.replace(FIRST_SIGN, "$&\\");
+    return [textItem(block.type.endsWith("ListItem") ? lines.replace(ITEM_LINE_NUMBER, "\\") : lines)];
   }
   const { content } =
     block.type === "codeBlock" ? block : JSON.parse(JSON.stringify({ content: block.content }), written);
