@@ -1,114 +1,12 @@
-import type { InlineItem } from "@shared/content/page-document";
-import { blockText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
-import { NO_START } from "@shared/markdown/written-signs";
-import { addressIn } from "@shared/util/web-address";
 import type { EditorBlock, PageEditor } from "./editor-schema";
-import { markdownDocument } from "./markup-blocks";
-import { referenceText } from "./reference-spec";
+import { writtenText } from "./written-text";
 
-const SIGNS = /[\\`*_~[\]<&]/g;
-const PICTURE = /\.(?:png|jpe?g|gif|svg|webp)$/i;
-const STYLE_SIGNS = { bold: "**", italic: "*", strike: "~~" };
-type Style = keyof typeof STYLE_SIGNS;
-const STYLES = Object.keys(STYLE_SIGNS) as Style[];
 /** What would begin a list, a title, a quote or code within a paragraph, or make a title of the lines above. */
 const FIRST_SIGN =
   /^(?=>\d)|(?<=[^ ]\n)(?:1(?=[.)]\s)|(?=(?:[-+*]|#{1,6})\s|>|(?:=+|([-*_])\1{2,})$|~~~|```[^`]*$))/g;
-
 /** An item's further lines aren't indented, so any number would begin a list there. */
 const ITEM_LINE_NUMBER = /(?<=[^ ]\n\d+)(?=[.)]\s)/g;
-
-/** The editor's own writer escapes nothing, and "*so*" would come back in italics. */
-function writtenLine(line: string, isStyled: boolean): string {
-  const words = `a ${line.trim()} a`;
-  const isRead = line.search(SIGNS) < 0 || markdownDocument(words, " ").map(blockText).join("") === words;
-  if (!isRead) return line.replace(SIGNS, "\\$&");
-  return isStyled ? line.replaceAll("*", "\\*") : line;
-}
-
-/** Signs mean nothing beside a blank within them. */
-const around = (words: string, start: string, end = start) =>
-  words.replace(/\S(?:.*\S)?/s, (own) => start + own + end);
-
-function writtenCode(code: string): string {
-  let fence = "`";
-  while (code.includes(fence)) fence += "`";
-  const space = /^`|`$|^ .*\S.* $/.test(code) ? " " : "";
-  return fence + space + code + space + fence;
-}
-
-function writtenItem(item: InlineItem, styles: Style[]): string {
-  if (item.type === "reference") return referenceText(item.props);
-  if (item.type === "text" && item.styles.code)
-    return item.text.replace(/.+/g, writtenCode).replaceAll("`\n`", "`<br>`");
-  if (item.type === "text")
-    return item.text.replace(/.+/g, (line) => writtenLine(line, styles.length < STYLES.length));
-  const { href, content } = item;
-  const text = content.map((words) => words.text).join("");
-  const words = text.trim();
-  if (!words) return href;
-  // An address stands for itself, and so does the name of a picture without words.
-  if (href.endsWith(words) && (addressIn(words) === words || PICTURE.test(words))) return text;
-  return around(writtenWords(content, styles), "[", `](${href.replace(/[\\()]/g, "\\$&")})`);
-}
-
-const STYLE_TAGS = { bold: "b", italic: "i", strike: "s" };
-const IN_WORD = /[\p{sc=Latin}\p{sc=Cyrillic}\p{sc=Greek}\p{N}*~]/u;
-/** Those of struck words also mean nothing between a letter and a sign, as in "酒店，". */
-const LETTER_AND_SIGN = /^\p{L}[^\s\p{L}\p{N}]$/u;
-
-function isBeside(style: Style, outer: string, inner = " "): boolean {
-  if (!/\S/.test(inner)) return false;
-  if (style === "strike" && LETTER_AND_SIGN.test(outer + inner)) return true;
-  return IN_WORD.test(outer) || (outer === inner && !/[`)]/.test(inner));
-}
-
-/** Beside a letter or another sign, those of a style mean nothing, but for the end of bold letters as in "**S**imple". */
-function styled(words: string, style: Style, before = " ", behind = " "): string {
-  const own = words.replace(/[*~]/g, "");
-  const last = own.at(-1);
-  const isInitial = style === "bold" && /^\p{L}{2}$/u.test(last + behind);
-  const isUnread = isBeside(style, before, own[0]) || NO_START.test(before + own[0]);
-  const tag = STYLE_TAGS[style];
-  return isUnread || (!isInitial && isBeside(style, behind, last))
-    ? around(words, `<${tag}>`, `</${tag}>`)
-    : around(words, STYLE_SIGNS[style]);
-}
-
-const hasStyle = (item: InlineItem, style: Style): boolean =>
-  item.type === "link"
-    ? item.content.every((words) => hasStyle(words, style))
-    : item.type === "text" && item.styles[style] === true;
-
-/**
- * The editor's own writer gives each part of bold words signs of its own, and those before and behind code would run
- * together.
- */
-function writtenWords(items: InlineItem[], styles = STYLES): string {
-  let text = "";
-  for (let at = 0; at < items.length; ) {
-    const ends = styles.map((style) => {
-      const end = items.findIndex((item, next) => next >= at && !hasStyle(item, style));
-      return end < 0 ? items.length : end;
-    });
-    const end = Math.max(at + 1, ...ends);
-    const style = styles[ends.indexOf(end)];
-    const words = items.slice(at, end);
-    const others = styles.filter((other) => other !== style);
-    const [behind] = style ? writtenWords(items.slice(end, end + 1), styles) : "";
-    if (style) text += styled(writtenWords(words, others), style, text.at(-1), behind);
-    else text += words.map((item) => writtenItem(item, styles)).join("");
-    at = end;
-  }
-  return text;
-}
-
-/** A line's end has a backslash there, as in a command that goes on below it. */
-const writtenText = (items: InlineItem[]) =>
-  writtenWords(items)
-    .trim()
-    .replace(/[ \t]+\\\n|[ \t]*\n[ \t]*/g, (end) => (end.includes("\\") ? " \n" : "\n"));
 
 /** The editor gives the same object for a block until it changes, and to read each line again takes long. */
 const known = new WeakMap<EditorBlock, EditorBlock>();
