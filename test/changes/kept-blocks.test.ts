@@ -64,10 +64,13 @@ and friends
 `;
 
 /** The page's blocks once a change of its text was approved. */
-async function rewritten(change: (body: string) => string): Promise<PageDocument | null> {
+async function rewritten(
+  change: (body: string) => string,
+  page = { document: DOCUMENT, body: BODY },
+): Promise<PageDocument | null> {
   const { changes, draft, content } = await createReview();
-  content.run(createPage("a", { document: DOCUMENT, body: BODY }));
-  const body = change(BODY);
+  content.run(createPage("a", page));
+  const body = change(page.body);
   const update = { kind: "page", id: "1", action: "update", pageId: "a", body } as const;
   await changes.apply("ws", approvalOf(await draft([update])));
   expect(content.page("a").body).toBe(body);
@@ -99,4 +102,13 @@ it("keeps the look of what was moved, and of tables and lists that go on", async
     { ...prices, content: table(...rows) },
     ...longerLists,
   ]);
+});
+
+it("tells lines with the same words apart by their places", async () => {
+  const document = ["early", "late", "never"].map((id) =>
+    block(id, [text("Breakfast", { underline: true })]),
+  );
+  const page = { document, body: "Breakfast\n\nBreakfast\n\nBreakfast\n" };
+  const changed = await rewritten((body) => body.replace(/(?<=\n)Breakfast/, "Lunch"), page);
+  expect(changed).toEqual(document.with(1, block("late", [text("Lunch", { underline: true })])));
 });

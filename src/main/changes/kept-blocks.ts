@@ -114,7 +114,7 @@ export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText
     const above = kept.at(-1)?.block;
     const isSame = JSON.stringify(read?.block) === JSON.stringify(line.block);
     // The editor writes some blocks as two.
-    const words = line.text.replace(/^ .*/, "");
+    const words = line.text.replace(/^ .*|\\$/, "");
     if (read && !own && isSame && written.some(({ text }) => text.includes(words))) continue;
 
     const around = own ? [own.block] : [above, ownOf(next[index + 1])?.block];

@@ -21,16 +21,23 @@ export function partOf(text: string, type = ""): Part {
   return { text: text.replace(/\s+/g, "") || ` ${type}`, type, words: new Set(words) };
 }
 
-/** The places in both lists of what they have in common. */
+/** The places in both lists of what they have in common. Of equal ones, the first and the last belong together. */
 export function commonPlaces(old: string[], next: string[]): [number, number][] {
+  const shift = old.length - next.length;
+  const start = next.findIndex((text, place) => text !== old[place]);
+  const last = next.findLastIndex((text, place) => text !== old[place + shift]);
+  const end = Math.max(last + 1, start, start - shift);
+  const changes =
+    diffArrays(old.slice(0, end + shift), next.slice(0, end), { maxEditLength: MAX_EDITS }) ?? [];
   let [before, now] = [0, 0];
-  return (diffArrays(old, next, { maxEditLength: MAX_EDITS }) ?? []).flatMap(({ added, removed, count }) => {
+  const common = changes.flatMap(({ added, removed, count }) => {
     const [first, second] = [before, now];
     if (!added) before += count;
     if (!removed) now += count;
     if (added || removed) return [];
     return Array.from({ length: count }, (_, n): [number, number] => [first + n, second + n]);
   });
+  return [...common, ...next.slice(end).map((_, n): [number, number] => [end + shift + n, end + n])];
 }
 
 function isAlike({ words }: Part, other: Part): boolean {
