@@ -112,3 +112,29 @@ it("tells lines with the same words apart by their places", async () => {
   const changed = await rewritten((body) => body.replace(/(?<=\n)Breakfast/, "Lunch"), page);
   expect(changed).toEqual(document.with(1, block("late", [text("Lunch", { underline: true })])));
 });
+
+it("keeps the cells of a table merged, and the others under their heads", async () => {
+  const right = { textAlignment: "right" };
+  const content = (price: string) => ({
+    ...table(),
+    columnWidths: [null, null, null],
+    rows: [
+      { cells: [cell("Day"), cell("Hotel"), cell("Price", right)] },
+      { cells: [cell("Monday", { rowspan: 2 }), cell("Avenida"), cell(price, right)] },
+      { cells: [cell("Bairro"), cell("200", right)] },
+      { cells: [cell("Both by the river", { colspan: 2 }), cell("500", right)] },
+    ],
+  });
+  const body = `| Day | Hotel | Price |
+| --- | --- | --- |
+| Monday | Avenida | 300 |
+| | Bairro | 200 |
+| Both by the river | | 500 |
+`;
+  const page = { document: [block("a", content("300"), { type: "table" })], body };
+  const changed = await rewritten((text) => text.replace("300", "310"), page);
+  expect(changed).toEqual([block("a", content("310"), { type: "table" })]);
+  const longer = await rewritten((text) => `${text}| Tuesday | Chiado | 90 |\n`, page);
+  const [{ content: kept }] = longer as [PageBlock & { type: "table" }];
+  expect(kept.rows.map(({ cells }) => cells.length)).toEqual([3, 3, 3, 3, 3]);
+});

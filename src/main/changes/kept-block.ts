@@ -42,10 +42,29 @@ function keptItems(old: InlineItem[], next: InlineItem[]): InlineItem[] {
   return joinTexts(kept);
 }
 
+/** Where a merged cell goes on. */
+const COVERED: Cell = { type: "tableCell", props: {}, content: [] };
+
+/** A text has a cell for each place that a merged one takes. */
+function gridOf({ rows }: TableContent): Cell[][] {
+  const grid: Cell[][] = rows.map(() => []);
+  for (const [place, row] of rows.entries()) {
+    const line = grid[place] ?? [];
+    for (const cell of cellsOf(row)) {
+      const { colspan = 1, rowspan = 1 } = cell.props;
+      const start = [...line, undefined].indexOf(undefined);
+      for (const covered of grid.slice(place, place + rowspan))
+        for (let column = start; column < start + colspan; column++) covered[column] = COVERED;
+      line[start] = cell;
+    }
+  }
+  return grid.map((line) => Array.from(line, (cell) => cell ?? COVERED));
+}
+
 /** Rows and cells, as they are compared. */
-const rowsOf = ({ rows }: TableContent) =>
-  rows.map((row) => {
-    const cells = cellsOf(row).map((cell, column) => ({
+const rowsOf = (table: TableContent) =>
+  gridOf(table).map((line) => {
+    const cells = line.map((cell, column) => ({
       ...partOf(writtenItems(cell.content)),
       cell,
       column,
@@ -60,11 +79,23 @@ function keptTable(old: TableContent, next: TableContent): TableContent {
   const heads = matches(before[0]?.cells ?? [], now[0]?.cells ?? []);
   const columns = now[0]?.cells.map((head) => heads.get(head)?.column ?? -1) ?? [];
 
+  // Cells stay merged while each row and column has its place, and nothing is written where one goes on.
+  const isMerged =
+    now.length === before.length &&
+    now.every((row, place) => {
+      const own = before[place];
+      const isKept = ({ cell, column }: (typeof row.cells)[number]) =>
+        columns[column] === column && (own?.cells[column]?.cell !== COVERED || cell.content.length === 0);
+      return rows.get(row) === own && row.cells.length === own?.cells.length && row.cells.every(isKept);
+    });
+
   const keptRows = now.map((row) => {
     const own = rows.get(row);
-    const cells = row.cells.map(({ cell, column }): Cell => {
+    const cells = row.cells.flatMap(({ cell, column }): Cell | Cell[] => {
       const was = (own ?? before.at(-1))?.cells[columns[column] ?? -1]?.cell;
-      const { colspan, rowspan, ...look } = was?.props ?? {};
+      if (isMerged && was === COVERED) return [];
+      const { colspan, rowspan, ...divided } = was?.props ?? {};
+      const look = isMerged && was ? was.props : divided;
       // Without a word about it, the cells of a text stand on the left.
       const props = cell.props.textAlignment === "left" ? look : { ...look, ...cell.props };
       return { ...cell, props, content: own && was ? keptItems(was.content, cell.content) : cell.content };
