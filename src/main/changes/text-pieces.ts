@@ -147,7 +147,9 @@ export function joinedPieces(pieces: TextPiece[]): string {
     .map((piece) => {
       const { level, countsOn, head } = piece;
       const own = numberOf(piece);
-      const isNext = countsOn || (own === 1 && above?.level === level && numberOf(above) > 0);
+      // An empty paragraph parts two lists.
+      const isNext =
+        countsOn || (own === 1 && piece.gap.length < 3 && above?.level === level && numberOf(above) > 0);
       const number = isNext && numbers[level] ? numbers[level] + 1 : own;
       if (number) numbers[level] = number;
       const text = number ? piece.text.replace(/\d+/, String(number)) : piece.text;
