@@ -63,7 +63,7 @@ const clausesOf = (text: string) =>
 const sentencesOf = (text: string) =>
   text
     .replaceAll("\r\n", "\n")
-    .split(/(?<=\S)(?=\s*\n)|(?<=[.!?])(?=\s)|(?<=[。！？])/)
+    .split(/(?<=\S)(?=\s*\n)|(?<=[.!?]["”’»)]?)(?=\s)|(?<=[。！？])/)
     .map((sentence) => ({ text: sentence, key: sentence.trim().replace(/\.$/, "") }));
 
 function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange {
