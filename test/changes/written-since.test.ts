@@ -55,6 +55,13 @@ it.each([
   ["notes", "", "Has a dog. No nuts.", "Has a dog.", "Has a dog.\n\nNo nuts."],
   [
     "notes",
+    "Is 40. Has a dog. Ill.",
+    "Is 41. Has a dog. Ill.",
+    "Has a dog, Bo. Ill.",
+    "Has a dog, Bo. Is 41. Ill.",
+  ],
+  [
+    "notes",
     "Allergic to nuts.\nLikes trains. Has a dog.",
     "Allergic to nuts.\nLikes boats. Has two dogs.",
     "Is 40. Allergic to nuts and eggs.\nLikes trains. Has a cat.",

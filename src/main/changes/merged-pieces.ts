@@ -126,9 +126,15 @@ export function mergedPieces<Each extends Piece>(
     const [form, newerForm] = [mine.left.get(place), theirs.left.get(place)];
     const [written, others] = [mine.written.get(place) ?? [], theirs.written.get(place) ?? []];
     const isReplaced = isOwnEnough && written.length > 0 && Number.isInteger(place);
+    // Who takes one out may have changed the next one, which then stands at its place.
+    const isOfAnother = (piece: Piece) =>
+      countBefore(
+        piece,
+        [...old.slice(place, place + 1), ...old].map((each) => [each]),
+      ) > 0;
     return [
       ...(form && newerForm ? [newerForm.text === old[place]?.text ? form : newerForm] : []),
-      ...woven(isReplaced ? [] : others, written),
+      ...woven(isReplaced ? others.filter(isOfAnother) : others, written),
     ];
   });
 }
