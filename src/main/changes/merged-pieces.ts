@@ -49,7 +49,7 @@ function editsOf<Each extends Piece>(old: Each[], next: Each[]) {
       const groups = groupsOf(value);
       const first = old[place - replaced];
       if (first && replaced > 0 && replaced < groups.length) {
-        const before = countBefore(first, groups.slice(0, 1 - replaced || undefined));
+        const before = countBefore(first, groups);
         written.set(place - replaced - 0.5, groups.splice(0, before).flat());
       }
       for (const [n, group] of groups.splice(0, replaced).entries()) written.set(place - replaced + n, group);

@@ -18,29 +18,26 @@ export interface TextPiece extends Piece {
 
 const FENCE = /^\s*(?:(?:[-+*]|\d{1,9}[.)])\s+)*(`{3,}(?=[^`]*$)|~{3,})/;
 /** With its sign, its number and its words. */
-const ITEM = /^(\s*(?:[-+*]|(\d{1,9})[.)])(?:[ \t]{1,4}(?=\S)|(?=\s|$)))\s*(.*)/;
+const ITEM = /^(\s*(?:[-+*]|(\d{1,9})[.)])(?:[ \t]+|$))(.*)/;
 const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
 const RULE = /^\s*([-_*])(?:\s*\1){2,}\s*$/;
-/** A rule, or code. */
-const NO_ITEM = /^(?: {4}|\t)|^\s*([-_*])(?:\s*\1){2,}\s*$/;
-/** Of a heading, or a rule below a text. */
-const UNDERLINE = /^\s*(?:=+|-+|\*{3,}|_{3,})\s*$/;
+const CODE = /^(?: {4}|\t)/;
+/** Of a heading. */
+const UNDERLINE = /^\s*(?:=+|-+)\s*$/;
 const TABLE_RULE = /^(?=.*-)(?=.*\|)[\s|:-]+$/;
 
 /** The page's editor writes signs, blanks, tables and the lines of a paragraph in ways of its own. */
 const keyOf = (text: string) =>
-  RULE.test(text)
-    ? "---"
-    : text
-        .replace(/\\(?=[!-/:-@[-`{-~\n])|!(?=\[)/g, "")
-        .replace(/\s+/g, " ")
-        .replace(/^ ?[-+](?!-)/, "*")
-        .replace(/ ?\| ?/g, "|")
-        .replace(/^\||(?<!\|)\|+$/g, "")
-        .replace(/:?-{2,}:?/g, "-")
-        .replace(/^ ?(?:`{3,}|~{3,})(?:text\b)?/, "```")
-        .replaceAll("_", "*")
-        .trim();
+  text
+    .replace(/\\(?=[!-/:-@[-`{-~\n])/g, "")
+    .replace(/\s+/g, " ")
+    .replace(/^[-+](?!-)/, "*")
+    .replace(/ ?\| ?/g, "|")
+    .replace(/^\||\|$/g, "")
+    .replace(/:?-{2,}:?/g, "-")
+    .replace(/^ ?(?:`{3,}|~{3,})(?:text\b)?/, "```")
+    .replaceAll("_", "*")
+    .trim();
 
 const widthOf = (start: string) =>
   Array.from(start).reduce((width, sign) => width + (sign === "\t" ? 4 - (width % 4) : 1), 0);
@@ -78,10 +75,10 @@ export function piecesOf(text: string): TextPiece[] {
     const indent = widthOf(line.slice(0, line.search(/\S/)));
     const level = items.filter((start) => start <= indent).length;
     const own = ownPart(line, level);
-    const [, sign, number = "1", words] = (!NO_ITEM.test(own) && ITEM.exec(line)) || [];
+    const [, sign, number = "1"] = (!CODE.test(own) && !RULE.test(own) && ITEM.exec(line)) || [];
     // Within a paragraph, a number at the start of a line is mostly none of a list.
     const isOutside = !isOpen || (above && level < above.level + (above.isItem ? 1 : 0));
-    const isItem = sign !== undefined && (isOutside || (words !== "" && Number(number) === 1));
+    const isItem = sign !== undefined && (isOutside || Number(number) === 1);
     const isHead = line.includes("|") && TABLE_RULE.test(next);
     fence = FENCE.exec(line)?.[1] ?? "";
     const isOther = isItem || fence !== "" || HEADING.test(line);
@@ -93,7 +90,7 @@ export function piecesOf(text: string): TextPiece[] {
     if (isHead) {
       head = `${own}\n${ownPart(next, level)}`;
       n++;
-    } else if (isOther || line.trim().startsWith(">")) head = undefined;
+    } else if (isOther) head = undefined;
     const depth = head && !isHead ? Number.POSITIVE_INFINITY : isItem || level > 0 ? level + 1 : 0;
     const piece = {
       text: isHead && head ? head : isItem ? own.trimStart() : own,
