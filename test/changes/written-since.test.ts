@@ -116,6 +116,12 @@ const JOINED = [
     "15. März: Flug\n18. März: Abreise",
     "15. März: Flug\n16. März: Ruhe\n18. März: Abreise",
   ],
+  [
+    "1. Fly\n\n\n\n1. Hat",
+    "1. Fly\n\n\n\n1. Hat\n2. Map",
+    "1. Go\n\n\n\n1. Hat",
+    "1. Go\n\n\n\n1. Hat\n2. Map",
+  ],
   ["It was\nwrapped.", "It was\nwrapped. Once.", "It was wrapped.", "It was\nwrapped. Once."],
   ["```\na\n\nb\n```", "```\na\n\nb\nc\n```", "```text\na\n\nb\n```\n\nNew.", "```\na\n\nb\nc\n```\n\nNew."],
   [
