@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { AppConfirmDialog } from "@renderer/app/app-confirm-dialog";
+import { noteSent } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import { i18n } from "@shared/i18n/translate";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
@@ -62,6 +63,8 @@ test("a question that nobody asked for waits until nobody has typed into a text 
   const field = document.body.appendChild(document.createElement("textarea"));
   const isOpenAfter = (ms: number) => {
     fireEvent.keyDown(field, { key: "a" });
+    // Whoever has sent a message may go on with the next one.
+    noteSent();
     act(() => void vi.advanceTimersByTime(ms));
     return screen.queryByRole("alertdialog") !== null;
   };

@@ -1,5 +1,5 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
-import { noteAnswered } from "@renderer/kit/use-unasked-cover";
+import { noteSent } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/kept-drafts";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
@@ -43,7 +43,7 @@ export function useComposer(workspaceId: string) {
   const typedText = () => textBox.current?.value.trim() ?? "";
 
   function reset() {
-    noteAnswered();
+    noteSent();
     dictation.cancel();
     recall.end();
     completions.close();

@@ -9,13 +9,16 @@ const LOOK_MS = 100;
 /** Before the first key, nobody can be in the middle of typing. */
 let hasTyped = false;
 let typedAt = Number.NEGATIVE_INFINITY;
+/** Whoever has sent a message thinks about it no longer, but may go on with the next one at once. */
+let hasSent = false;
 /** Where an input method is at work. Its user may look at what it offers for longer. */
 let composedIn: EventTarget | null = null;
 
 function noteKey({ target }: KeyboardEvent) {
   hasTyped = true;
-  if (target instanceof Element && target.matches("input, textarea, [contenteditable]"))
-    typedAt = performance.now();
+  if (!(target instanceof Element && target.matches("input, textarea, [contenteditable]"))) return;
+  typedAt = performance.now();
+  hasSent = false;
 }
 function noteComposition({ type, target }: CompositionEvent) {
   composedIn = type === "compositionstart" ? target : null;
@@ -26,14 +29,18 @@ window.addEventListener("compositionstart", noteComposition, true);
 window.addEventListener("compositionend", noteComposition, true);
 
 const isTyping = (restMs: number) =>
-  composedIn === document.activeElement || performance.now() - typedAt < restMs;
+  composedIn === document.activeElement || performance.now() - typedAt < (hasSent ? REST_MS : restMs);
 
 /** Whether nobody asked for it, and has a field for a text. */
 export type Unasked = boolean | "for-text";
 
-/** What was typed is sent: the next question needn't wait for it. */
+/** What was typed is the answer: the next question needn't wait for it. */
 export function noteAnswered(): void {
   typedAt = Number.NEGATIVE_INFINITY;
+}
+
+export function noteSent(): void {
+  hasSent = true;
 }
 
 /**
