@@ -3,14 +3,14 @@ const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 
 
 /** Breaks a long web address. In a table only that: its columns would squeeze words, too. */
 const WRAPPING =
-  "<style>body { overflow-wrap: break-word } [data-shown-address] { overflow-wrap: anywhere }</style>";
-const SHOWN_ADDRESS = /<a(?=\s[^<>]*>\s*https?:)/gi;
+  "<style>body { overflow-wrap: break-word } [data-long-address] { overflow-wrap: anywhere }</style>";
+const LONG_ADDRESS = /<a(?=\s[^<>]*>\s*https?:[^\s<]{40})/gi;
 
 /** Before the mail's own first tag: a policy doesn't cover what stands above it. */
 export function mailDocument(html: string, showsQuotes: boolean): string {
   const hidden = "<style>blockquote { display: none !important }</style></head>";
   const shown = showsQuotes ? html : html.replace("</head>", hidden);
-  return POLICY + WRAPPING + shown.replace(SHOWN_ADDRESS, "<a data-shown-address");
+  return POLICY + WRAPPING + shown.replace(LONG_ADDRESS, "<a data-long-address");
 }
 
 export const hasQuotes = (html: string) => html.includes("<blockquote");
