@@ -192,6 +192,21 @@ test.each([
   expect(git.push).not.toHaveBeenCalled();
 });
 
+test("the question about the push doesn't follow someone who types on in another workspace", async () => {
+  const git = await showBar();
+  await click("Commit + Push");
+  type("Mend it");
+  await click("Commit + Push");
+  vi.useFakeTimers();
+  fireEvent.keyDown(document.body.appendChild(document.createElement("textarea")), { key: "a" });
+  await git.commit.answer(READY);
+  expect(useAppStore.getState().confirmRequest).toBeNull();
+  useAppStore.setState({ activeWorkspace: { id: "other" } as WorkspaceRecord });
+  await act(() => vi.advanceTimersByTimeAsync(1100));
+  expect(screen.getByRole("alert").textContent).toContain("active workspace changed");
+  expect(useAppStore.getState().confirmRequest).toBeNull();
+});
+
 test("what was confirmed or written for one branch is meant for no other that the agent has switched to", async () => {
   const git = await showBar();
   await click("PR");

@@ -31,6 +31,11 @@ window.addEventListener("compositionend", noteComposition, true);
 const isTyping = (restMs: number) =>
   composedIn === document.activeElement || performance.now() - typedAt < (hasSent ? REST_MS : restMs);
 
+/** For a question that holds only where the user is: until nobody types, they may have left. */
+export async function untilNobodyTypes(): Promise<void> {
+  while (isTyping(REST_MS)) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+}
+
 /** Whether nobody asked for it, and has a field for a text. */
 export type Unasked = boolean | "for-text";
 

@@ -1,5 +1,6 @@
 // Commit, push and pull request. Each checks before every step that the user is still in the same checkout.
 
+import { untilNobodyTypes } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import { quietly } from "@renderer/store/quietly";
 import { formatIpcError } from "@renderer/util/ipc-error";
@@ -80,6 +81,7 @@ export async function finishCommit(
   const sha = shaOf(committed);
   try {
     if (pushAfter && committed.dirtyTrackedFiles > 0) throw new Error(t("conveyor.errors.commitBeforePush"));
+    if (pushAfter) await untilNobodyTypes();
     const pushed = pushAfter && (await pushIfConfirmed(checkout, committed, true));
     return {
       message: t(pushed ? "conveyor.feedback.committedAndPushed" : "conveyor.feedback.committed", { sha }),
