@@ -223,3 +223,10 @@ test("a request on the home screen stays with the project that it is meant for",
   show();
   expect(screen.getByRole<HTMLSelectElement>("combobox").value).toBe("beta");
 });
+
+test("words typed into a question that has just opened keep their spaces, and Enter doesn't send them yet", () => {
+  fireEvent.keyDown(document.body, { key: "a" });
+  renderWithTexts(question("input", "new"));
+  const passes = (key: string) => fireEvent.keyDown(screen.getByRole("textbox"), { key });
+  expect([" ", "Enter"].map(passes)).toEqual([true, false]);
+});

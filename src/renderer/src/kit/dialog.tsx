@@ -46,7 +46,9 @@ interface DialogOverlayProps {
 /** Asks about what would be lost, in a dialog that is `unsaved`. */
 const AskFirst = createContext<(() => void) | undefined>(undefined);
 
-const ANSWERING_KEYS = ["Enter", " "];
+/** In a field, a space only parts two words. */
+const isAnswering = ({ key, target }: KeyboardEvent) =>
+  key === "Enter" || (key === " " && !(target instanceof Element && target.matches("input, textarea")));
 
 /** At either end a guard hands the focus back a frame later. A Tab key that is held down would be past it by then. */
 function keepTabInside(event: KeyboardEvent<HTMLElement>) {
@@ -90,7 +92,7 @@ export function DialogOverlay({
           onKeyDown={keepTabInside}
           onKeyDownCapture={(event) => {
             if (!event.repeat) mayRepeatKey.current = !ignoresKeys;
-            if (mayRepeatKey.current || !ANSWERING_KEYS.includes(event.key)) return;
+            if (mayRepeatKey.current || !isAnswering(event)) return;
             event.preventDefault();
             event.stopPropagation();
           }}
