@@ -30,6 +30,14 @@ function useBackgroundColours(code: string, language: string, needed: boolean): 
   const [sheets, setSheets] = useState<Colours[]>([]);
   const [finished, setFinished] = useState<{ code: string; language: string }>();
   const running = useRef(false);
+  const onPage = useRef(true);
+
+  useEffect(() => {
+    onPage.current = true;
+    return () => {
+      onPage.current = false;
+    };
+  }, []);
 
   useEffect(() => {
     if (!needed || running.current || (finished?.code === code && finished.language === language)) return;
@@ -37,6 +45,7 @@ function useBackgroundColours(code: string, language: string, needed: boolean): 
     async function colour() {
       const texts = toSheets(code).entries();
       for await (const html of highlightInSteps(code, language)) {
+        if (!onPage.current) return;
         const [index, text] = texts.next().value ?? [0, ""];
         setSheets((known) =>
           known[index]?.html === html ? known : known.toSpliced(index, 1, { text, html }),
@@ -49,7 +58,7 @@ function useBackgroundColours(code: string, language: string, needed: boolean): 
       .catch((error) => console.warn("[highlight]", error))
       .finally(() => {
         running.current = false;
-        setFinished({ code, language });
+        if (onPage.current) setFinished({ code, language });
       });
   }, [code, language, needed, finished]);
 
