@@ -1,9 +1,9 @@
 /** Nothing from the network, whatever the sender wrote. The frame's sandbox already forbids scripts and forms. */
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; img-src data:">`;
 
-/** Breaks a long web address. In a table only that: its columns would squeeze words, too. */
-const WRAPPING =
-  "<style>body { overflow-wrap: break-word } [data-long-address] { overflow-wrap: anywhere }</style>";
+/** Breaks a long web address. In a table only that, or words would be squeezed, too; and it keeps room for some letters. */
+const WRAPPING = `<style>body { overflow-wrap: break-word } [data-long-address] { overflow-wrap: anywhere }
+:is(td, th):has([data-long-address]) { min-width: 10em }</style>`;
 const LONG_ADDRESS = /<a(?=\s[^<>]*>\s*https?:[^\s<]{40})/gi;
 
 /** Before the mail's own first tag: a policy doesn't cover what stands above it. */
