@@ -217,10 +217,15 @@ test("whoever comes back to a week that isn't saved goes on there, and leaves it
   // What was asked for before the edits were saved is not asked for any more.
   write("Ten");
   expect(await comeBack(3, plan.discard)).toBe(NEXT_SUNDAY);
+  // Nor is it once they were taken back by hand.
   write("Ten");
-  expect(await comeBack(4, plan.discard)).toBe(SUNDAY);
+  expect(await comeBack(4, () => write(""))).toBe(NEXT_SUNDAY);
+  write("Ten");
+  expect(await comeBack(4, plan.discard)).toBe(NEXT_SUNDAY);
+  write("Ten");
+  expect(await comeBack(5, plan.discard)).toBe(SUNDAY);
   plan.set({ added: { name: "Honey", group: "other" } });
-  plan.follow({ workspaceId: "ws", week: NEXT_SUNDAY, nonce: 5 });
+  plan.follow({ workspaceId: "ws", week: NEXT_SUNDAY, nonce: 6 });
   expect([held().selected, isItemTyped(held())]).toEqual([NEXT_SUNDAY, false]);
 });
 

@@ -376,7 +376,9 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     const draft = change(week, snapshot.state);
     const stored = weekOf(snapshot.state, week.start)?.draft ?? null;
     const begins = edited ? {} : { basis: stored, isOvertaken: false };
-    set({ draft: same(draft, stored) ? null : draft, ...begins });
+    const isUndone = same(draft, stored);
+    if (isUndone) isWaiting = false;
+    set({ draft: isUndone ? null : draft, ...begins });
   }
 
   return {
