@@ -192,7 +192,7 @@ test.each([
   expect(git.push).not.toHaveBeenCalled();
 });
 
-test("the question about the push doesn't follow someone who types on in another workspace", async () => {
+test("the question about the push neither follows someone who types on in another workspace nor holds git up there", async () => {
   const git = await showBar();
   await click("Commit + Push");
   type("Mend it");
@@ -202,7 +202,7 @@ test("the question about the push doesn't follow someone who types on in another
   await git.commit.answer(READY);
   expect(useAppStore.getState().confirmRequest).toBeNull();
   useAppStore.setState({ activeWorkspace: { id: "other" } as WorkspaceRecord });
-  await act(() => vi.advanceTimersByTimeAsync(1100));
+  await act(() => vi.advanceTimersByTimeAsync(200));
   expect(screen.getByRole("alert").textContent).toContain("active workspace changed");
   expect(useAppStore.getState().confirmRequest).toBeNull();
 });

@@ -31,9 +31,9 @@ window.addEventListener("compositionend", noteComposition, true);
 const isTyping = (restMs: number) =>
   composedIn === document.activeElement || performance.now() - typedAt < (hasSent ? REST_MS : restMs);
 
-/** For a question that holds only where the user is: until nobody types, they may have left. */
-export async function untilNobodyTypes(): Promise<void> {
-  while (isTyping(REST_MS)) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+/** For a question that holds only where the user is: who has left needn't be waited for. */
+export async function untilNobodyTypes(holds: () => boolean): Promise<void> {
+  while (holds() && isTyping(REST_MS)) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
 }
 
 /** Whether nobody asked for it, and has a field for a text. */

@@ -6,7 +6,7 @@ import { quietly } from "@renderer/store/quietly";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { CommitOptions, GitConveyorStatus, PullRequestOptions } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
-import { assertCheckout, type Checkout } from "../git-operation";
+import { assertCheckout, type Checkout, isActiveCheckout } from "../git-operation";
 import { unseenChangesBlocker } from "./conveyor-rules";
 
 const DEFAULT_GIT_REMOTE = "origin";
@@ -81,7 +81,7 @@ export async function finishCommit(
   const sha = shaOf(committed);
   try {
     if (pushAfter && committed.dirtyTrackedFiles > 0) throw new Error(t("conveyor.errors.commitBeforePush"));
-    if (pushAfter) await untilNobodyTypes();
+    if (pushAfter) await untilNobodyTypes(() => isActiveCheckout(checkout));
     const pushed = pushAfter && (await pushIfConfirmed(checkout, committed, true));
     return {
       message: t(pushed ? "conveyor.feedback.committedAndPushed" : "conveyor.feedback.committed", { sha }),
