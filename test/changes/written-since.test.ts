@@ -122,6 +122,13 @@ const JOINED = [
     "1. Go\n\n\n\n1. Hat",
     "1. Go\n\n\n\n1. Hat\n2. Map",
   ],
+  [
+    "Ana\\\nHorta\\\nPhone: 1",
+    "Ana\\\nHorta\\\nPhone: 2",
+    "Ana Silva\\\nHorta\\\nPhone: 1",
+    "Ana Silva\\\nHorta\\\nPhone: 2",
+  ],
+  ["```\na\nb\n```", "```\na2\nb\n```", "```\na\nb\nc\n```", "```\na2\nb\nc\n```"],
   ["It was\nwrapped.", "It was\nwrapped. Once.", "It was wrapped.", "It was\nwrapped. Once."],
   ["```\na\n\nb\n```", "```\na\n\nb\nc\n```", "```text\na\n\nb\n```\n\nNew.", "```\na\n\nb\nc\n```\n\nNew."],
   [

@@ -9,6 +9,8 @@ export interface Piece {
   key: string;
   /** The deeper, the closer it belongs to what stands above it, as a row does to its table. */
   depth?: number;
+  /** What parts its lines, where each has a sense of its own. */
+  lineEnd?: string;
 }
 
 /** What both have is there as `next` has it. */
@@ -43,6 +45,8 @@ function editsOf<Each extends Piece>(old: Each[], next: Each[]) {
   const parts = partsOf(old, next);
   const left = new Map<number, Each>();
   const written = new Map<number, Each[]>(parts ? [] : [[0, next]]);
+  /** The places of pieces that have each got a next version. */
+  const rewritten = new Set<number>();
   let [place, replaced] = [0, 0];
   for (const { added, removed, value } of parts ?? []) {
     if (added) {
@@ -52,7 +56,11 @@ function editsOf<Each extends Piece>(old: Each[], next: Each[]) {
         const before = countBefore(first, groups);
         written.set(place - replaced - 0.5, groups.splice(0, before).flat());
       }
-      for (const [n, group] of groups.splice(0, replaced).entries()) written.set(place - replaced + n, group);
+      const isEach = groups.length >= replaced;
+      for (const [n, group] of groups.splice(0, replaced).entries()) {
+        written.set(place - replaced + n, group);
+        if (isEach) rewritten.add(place - replaced + n);
+      }
       written.set(place - 0.5, groups.flat());
     } else {
       if (!removed) for (const [n, piece] of value.entries()) left.set(place + n, piece);
@@ -60,7 +68,7 @@ function editsOf<Each extends Piece>(old: Each[], next: Each[]) {
     }
     replaced = removed ? value.length : 0;
   }
-  return { left, written };
+  return { left, written, rewritten };
 }
 
 /** Whether nothing was taken out or written anew. */
@@ -110,6 +118,23 @@ function woven<Each extends Piece>(newer: Each[], own: Each[]): Each[] {
   return [...newer.flatMap((piece) => [...before(piece.depth ?? 0), piece]), ...rest];
 }
 
+/** A piece with the changes of both, unless they have changed the same line. */
+function joinedLines({ text, lineEnd }: Piece, own: Piece, newer: Piece): string | undefined {
+  if (!lineEnd || own.lineEnd !== lineEnd || newer.lineEnd !== lineEnd) return undefined;
+  const linesOf = (whole: string) => whole.split(lineEnd).map((line) => ({ text: line, key: line }));
+  const [before, mine, theirs] = [linesOf(text), linesOf(own.text), linesOf(newer.text)];
+  const old = withShared(before, mine, theirs);
+  const edits = [editsOf(old, mine), editsOf(old, theirs)];
+  const isSame = old.some(
+    (_, place) =>
+      edits.every(({ left }) => !left.has(place)) && edits.some(({ written }) => written.get(place)?.length),
+  );
+  if (isSame) return undefined;
+  return mergedPieces(before, mine, theirs)
+    .map((line) => line.text)
+    .join(lineEnd);
+}
+
 /**
  * A list that two have changed, with the changes of both. Of a piece that both have changed, both versions stand there, the
  * newer one first, or only the one in `own`.
@@ -132,6 +157,11 @@ export function mergedPieces<Each extends Piece>(
         piece,
         [...old.slice(place, place + 1), ...old].map((each) => [each]),
       ) > 0;
+    const [was, [drafted], [other]] = [old[place], written, others];
+    if (was && drafted && other && mine.rewritten.has(place) && theirs.rewritten.has(place)) {
+      const text = written.length + others.length === 2 ? joinedLines(was, drafted, other) : undefined;
+      if (text !== undefined) return [{ ...other, text }];
+    }
     return [
       ...(form && newerForm ? [newerForm.text === old[place]?.text ? form : newerForm] : []),
       ...woven(isReplaced ? others.filter(isOfAnother) : others, written),

@@ -22,6 +22,8 @@ const ITEM = /^(\s*(?:[-+*]|(\d{1,9})[.)])(?:[ \t]+|$))(.*)/;
 const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
 const RULE = /^\s*([-_*])(?:\s*\1){2,}\s*$/;
 const CODE = /^(?: {4}|\t)/;
+/** Between two lines that are only wrapped. */
+const WRAPPED = /(?<!\\)\n/;
 /** Of a heading. */
 const UNDERLINE = /^\s*(?:=+|-+)\s*$/;
 const TABLE_RULE = /^(?=.*-)(?=.*\|)[\s|:-]+$/;
@@ -100,6 +102,7 @@ export function piecesOf(text: string): TextPiece[] {
       isItem,
       head,
       above,
+      lineEnd: fence && "\n",
     };
     pieces.push({ ...piece, gap: `${gap}\n` });
     items = [...items.slice(0, level), ...(isItem ? [widthOf(sign)] : [])];
@@ -114,6 +117,7 @@ function known(pieces: TextPiece[]): TextPiece[] {
   for (const piece of pieces) {
     const number = numberOf(piece);
     piece.key = keyOf(number ? piece.text.replace(/\d+/, "1") : piece.text);
+    if (!WRAPPED.test(piece.text)) piece.lineEnd = "\\\n";
     if (!number) continue;
     piece.countsOn = number > 1 && number === (numbers[piece.level] ?? 0) + 1;
     numbers[piece.level] = number;
