@@ -45,8 +45,8 @@ function editsOf<Each extends Piece>(old: Each[], next: Each[]) {
   const parts = partsOf(old, next);
   const left = new Map<number, Each>();
   const written = new Map<number, Each[]>(parts ? [] : [[0, next]]);
-  /** The places of pieces that have each got a next version. */
-  const rewritten = new Set<number>();
+  /** The next version of a piece, where each that is gone has got one. */
+  const rewritten = new Map<number, Each>();
   let [place, replaced] = [0, 0];
   for (const { added, removed, value } of parts ?? []) {
     if (added) {
@@ -59,7 +59,8 @@ function editsOf<Each extends Piece>(old: Each[], next: Each[]) {
       const isEach = groups.length >= replaced;
       for (const [n, group] of groups.splice(0, replaced).entries()) {
         written.set(place - replaced + n, group);
-        if (isEach) rewritten.add(place - replaced + n);
+        const [version, ...below] = group;
+        if (version && isEach && below.length === 0) rewritten.set(place - replaced + n, version);
       }
       written.set(place - 0.5, groups.flat());
     } else {
@@ -150,6 +151,9 @@ export function mergedPieces<Each extends Piece>(
   return placesOf(old).flatMap((place) => {
     const [form, newerForm] = [mine.left.get(place), theirs.left.get(place)];
     const [written, others] = [mine.written.get(place) ?? [], theirs.written.get(place) ?? []];
+    const [was, drafted, other] = [old[place], mine.rewritten.get(place), theirs.rewritten.get(place)];
+    const text = was && drafted && other && joinedLines(was, drafted, other);
+    if (other && text !== undefined) return [{ ...other, text }];
     const isReplaced = isOwnEnough && written.length > 0 && Number.isInteger(place);
     // Who takes one out may have changed the next one, which then stands at its place.
     const isOfAnother = (piece: Piece) =>
@@ -157,11 +161,6 @@ export function mergedPieces<Each extends Piece>(
         piece,
         [...old.slice(place, place + 1), ...old].map((each) => [each]),
       ) > 0;
-    const [was, [drafted], [other]] = [old[place], written, others];
-    if (was && drafted && other && mine.rewritten.has(place) && theirs.rewritten.has(place)) {
-      const text = written.length + others.length === 2 ? joinedLines(was, drafted, other) : undefined;
-      if (text !== undefined) return [{ ...other, text }];
-    }
     return [
       ...(form && newerForm ? [newerForm.text === old[place]?.text ? form : newerForm] : []),
       ...woven(isReplaced ? others.filter(isOfAnother) : others, written),

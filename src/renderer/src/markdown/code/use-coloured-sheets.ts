@@ -4,6 +4,7 @@ import {
   highlightInSteps,
   LINES_PER_SHEET,
 } from "@renderer/syntax/code-highlight";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { inBatches } from "@shared/util/batches";
 import { useEffect, useMemo, useRef, useState } from "react";
 
@@ -29,23 +30,17 @@ export function colourAtOnce(text: string, language: string): Colours | undefine
 function useBackgroundColours(code: string, language: string, needed: boolean): Colours[] {
   const [sheets, setSheets] = useState<Colours[]>([]);
   const [finished, setFinished] = useState<{ code: string; language: string }>();
-  const running = useRef(false);
-  const onPage = useRef(true);
+  const guard = useStaleGuard();
+  const isRunning = useRef<() => boolean>(() => false);
 
   useEffect(() => {
-    onPage.current = true;
-    return () => {
-      onPage.current = false;
-    };
-  }, []);
+    if (!needed || isRunning.current() || (finished?.code === code && finished.language === language)) return;
 
-  useEffect(() => {
-    if (!needed || running.current || (finished?.code === code && finished.language === language)) return;
-
+    const isOnPage = guard.begin();
     async function colour() {
       const texts = toSheets(code).entries();
       for await (const html of highlightInSteps(code, language)) {
-        if (!onPage.current) return;
+        if (!isOnPage()) return;
         const [index, text] = texts.next().value ?? [0, ""];
         setSheets((known) =>
           known[index]?.html === html ? known : known.toSpliced(index, 1, { text, html }),
@@ -53,14 +48,15 @@ function useBackgroundColours(code: string, language: string, needed: boolean): 
       }
     }
 
-    running.current = true;
+    isRunning.current = isOnPage;
     colour()
       .catch((error) => console.warn("[highlight]", error))
       .finally(() => {
-        running.current = false;
-        if (onPage.current) setFinished({ code, language });
+        if (!isOnPage()) return;
+        guard.drop();
+        setFinished({ code, language });
       });
-  }, [code, language, needed, finished]);
+  }, [code, language, needed, finished, guard]);
 
   return sheets;
 }
