@@ -4,8 +4,8 @@ import type { PageChange } from "@shared/changes/change-proposals";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
+import { readPageText } from "./blocks/page-text";
 import { insist } from "./change-error";
-import { readPageText } from "./page-text";
 
 /** The store's command for a proposed page change, at the page's current revision. */
 export async function pageCommand(

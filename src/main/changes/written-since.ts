@@ -12,8 +12,8 @@ import type { ContentPage } from "@shared/content/types";
 import type { ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
 import { isString } from "@shared/util/guards";
-import { isOnlyAdded, mergedPieces } from "./merged-pieces";
-import { joinedPieces, piecesOf } from "./text-pieces";
+import { isOnlyAdded, mergedPieces } from "./joining/merged-pieces";
+import { joinedPieces, piecesOf } from "./joining/text-pieces";
 
 type Values = Record<string, unknown>;
 

@@ -4,8 +4,8 @@ import type { InlineItem, PageBlock, PageDocument } from "@shared/content/page-d
 import { blockInline, flattenBlocks } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
 import { MONTH } from "@shared/util/day-number";
+import { matches, type Part, partOf } from "../matching-parts";
 import { cellsOf, keptBlock, writtenItem, writtenItems } from "./kept-block";
-import { matches, type Part, partOf } from "./matching-parts";
 
 /** A block without those below it. */
 interface Line extends Part {

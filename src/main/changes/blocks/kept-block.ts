@@ -7,7 +7,7 @@ import {
 } from "@shared/content/page-document";
 import { blockInline, inlineText } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
-import { commonPlaces, matches, partOf, wordsOf } from "./matching-parts";
+import { commonPlaces, matches, partOf, wordsOf } from "../matching-parts";
 
 /** As the editor writes it. */
 export const writtenItem = (item: InlineItem): string =>
