@@ -58,7 +58,7 @@ it.each([
     "Is 40. Has a dog. Ill.",
     "Is 41. Has a dog. Ill.",
     "Has a dog, Bo. Ill.",
-    "Has a dog, Bo. Is 41. Ill.",
+    "Is 41. Has a dog, Bo. Ill.",
   ],
   [
     "notes",
@@ -68,6 +68,9 @@ it.each([
     "Is 40. Allergic to nuts and eggs.\nLikes boats. Has two dogs.",
   ],
   ["interests", "Ben, Ana", "Ben (8), Ana", "Ben, Ana, Tom", "Ben (8), Ana, Tom"],
+  ["interests", "Ben, Ana", "Ben, Tom, Ana", "Ana", "Tom, Ana"],
+  ["notes", "Vegan", "Vegan, no nuts", "Vegan, has a dog", "Vegan, has a dog, no nuts"],
+  ["notes", "Rua A, 12, Horta", "Rua B, 5, Horta", "Rua C, 12, Faro", "Rua B, 5, Horta"],
   ["email", "a@trip.example", "a@trip.example.org", "b@trip.example", "a@trip.example.org"],
 ])("drafts the rest with a record's %s that was %j", async (key, old, drafted, written, result) => {
   const { changes, draft, service, row } = await createReview();
@@ -137,9 +140,59 @@ const JOINED = [
     "| Night |\n| ----- |\n| 1     |\n| 3     |",
     "| Night |\n| ----- |\n| 1     |\n| 3     |\n| 2 |",
   ],
+  [
+    "| To | Price |\n| --- | --- |\n| Ferry | 20 |",
+    "| To | Price | At |\n| --- | --- | --- |\n| Ferry | 22 | 9 |",
+    "| By | Price |\n| --- | ----- |\n| Night ferry | 20 |",
+    "| By | Price | At |\n| --- | --- | --- |\n| Night ferry | 22 | 9 |",
+  ],
+  ["* [ ] Offer", "- [ ] Offer by Friday", "* [x] Offer", "* [x] Offer by Friday"],
+  ["* Hat\n* Map", "- Red\n- Hat\n- Map", "* Hat\n* Map\n* Red", "- Hat\n- Map\n* Red"],
+  [
+    "Bring:\n\n* Socks\n* Hats",
+    "Nimm mit:\n\n- Socken\n- Hüte",
+    "Bring:\n\n* Socks\n* Red\n* Hats",
+    "Nimm mit:\n\n- Socken\n* Red\n- Hüte",
+  ],
+  [
+    "1. Fly\n2. Rest\n\nBye.",
+    "1. Fly\n2. Rest\n\nBye!",
+    "1. Fly\n\nSlowly.\n\n2. Rest\n\nBye.",
+    "1. Fly\n\nSlowly.\n\n2. Rest\n\nBye!",
+  ],
+  [
+    "1. Fly\n\nThen:\n\n1. Rest\n2. Swim",
+    "1. Fly\n\nThen:\n\n1. Rest\n2. Swim far",
+    "1. Fly\n\nThen:\n\n1. Swim",
+    "1. Fly\n\nThen:\n\n1. Swim far",
+  ],
+  [
+    "### Mon\n\nLunch",
+    "### Mon\n\nLunch\n\nRest",
+    "### Mon\n\nLunch\n\n### Tue\n\nBoat",
+    "### Mon\n\nLunch\n\nRest\n\n### Tue\n\nBoat",
+  ],
+  [
+    "### Mon\n\n### Tue",
+    "### Mon\n\n### Tue\n\nRest",
+    "### Mon\n\nRest\n\n### Tue",
+    "### Mon\n\nRest\n\n### Tue\n\nRest",
+  ],
+  [
+    "### Mon\n\n1. Lunch\n\n### Tue",
+    "### Mon\n\n1. Lunch\n2. Rest\n\n### Tue",
+    "### Mon\n\n### Wed\n\n1. Swim\n\n### Tue",
+    "### Mon\n\n1. Rest\n\n### Wed\n\n1. Swim\n\n### Tue",
+  ],
+  [
+    "### Mon\n\nLunch",
+    "### Mon\n\nLunch\n\nRest",
+    "### Sun\n\nRest\n\n### Mon\n\nLunch\n\n### Tue\n\nRest\n\nLunch",
+    "### Sun\n\nRest\n\n### Mon\n\nLunch\n\nRest\n\n### Tue\n\nRest\n\nLunch",
+  ],
 ];
 
-it("joins lists, tables, code and wrapped lines that both have written on", async () => {
+it("joins days, lists, tables, code and wrapped lines that both have written on", async () => {
   const review = await createReview();
   const { changes, draft, content } = review;
   const [old = "", drafted, written, result] = [0, 1, 2, 3].map((column) =>

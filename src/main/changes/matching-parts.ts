@@ -5,8 +5,9 @@ const MAX_EDITS = 1000;
 const MAX_PAIRS = 1_000_000;
 /** Chinese signs are words of their own. */
 const WORDS = /[\p{Lu}\p{Ll}\p{M}\p{N}]+|./gsu;
-/** Links lead to headings, and what stands below one goes with it. */
-const HEADING_WORTH = 4;
+
+/** Two parts that share more of their words are versions of one. */
+const HALF = 0.5;
 
 /** A block, or a row or cell of a table. */
 export interface Part {
@@ -30,34 +31,42 @@ export function commonPlaces<Value>(old: Value[], next: Value[]): [number, numbe
   const start = next.findIndex((value, place) => value !== old[place]);
   const last = next.findLastIndex((value, place) => value !== old[place + shift]);
   const end = Math.max(last + 1, start, start - shift);
-  const changes =
-    diffArrays(old.slice(0, end + shift), next.slice(0, end), { maxEditLength: MAX_EDITS }) ?? [];
+  // What only one of them has would make the comparison long.
+  const placesOfShared = (list: Value[], other: Set<Value>) =>
+    list.flatMap((value, place) => (other.has(value) ? place : []));
+  const [olds, news] = [old.slice(0, end + shift), next.slice(0, end)];
+  const [from, to] = [placesOfShared(olds, new Set(news)), placesOfShared(news, new Set(olds))];
+  const changes = diffArrays(
+    from.map((place) => old[place]),
+    to.map((place) => next[place]),
+    { maxEditLength: MAX_EDITS },
+  );
   let [before, now] = [0, 0];
-  const common = changes.flatMap(({ added, removed, count }) => {
+  const common = (changes ?? []).flatMap(({ added, removed, count }) => {
     const [first, second] = [before, now];
     if (!added) before += count;
     if (!removed) now += count;
     if (added || removed) return [];
-    return Array.from({ length: count }, (_, n): [number, number] => [first + n, second + n]);
+    return from.slice(first, before).map((place, n): [number, number] => [place, to[second + n] ?? 0]);
   });
   return [...common, ...next.slice(end).map((_, n): [number, number] => [end + shift + n, end + n])];
 }
 
-/** Which share of their words both have. */
-function likeness({ words }: Part, other: Part): number {
-  let shared = 0;
-  for (const word of words) if (other.words.has(word)) shared++;
-  return shared / Math.max(words.size, other.words.size, 1);
-}
-
-/** The one with most words in common, if that is more than half of them. */
-function mostAlike<Each extends Part>(part: Part, others: Iterable<Each>): Each | undefined {
-  let [found, most]: [Each | undefined, number] = [undefined, 0.5];
-  for (const other of others) {
-    const share = likeness(part, other);
-    if (share > most) [found, most] = [other, share];
-  }
-  return found;
+/** Tells which share of its words a part has in common with each of the others. */
+function sharesWith(others: Part[]): (part: Part) => number[] {
+  const places = new Map<string, number[]>();
+  for (const [place, { words }] of others.entries())
+    for (const word of words) {
+      const known = places.get(word);
+      if (known) known.push(place);
+      else places.set(word, [place]);
+    }
+  return ({ words }) => {
+    const counts = new Uint32Array(others.length);
+    for (const word of words)
+      for (const place of places.get(word) ?? []) counts[place] = (counts[place] ?? 0) + 1;
+    return others.map((other, place) => (counts[place] ?? 0) / Math.max(words.size, other.words.size, 1));
+  };
 }
 
 interface Pairs<Old, Next> {
@@ -66,20 +75,26 @@ interface Pairs<Old, Next> {
   others?: Pairs<Old, Next>;
 }
 
-/** What belongs together in the order of both lists: parts of one kind and, of those, the ones that share most words. */
-function likelyPairs<Old extends Part, Next extends Part>(old: Old[], next: Next[]): [Next, Old][] {
+/** What best belongs together in the order of both lists. */
+function likelyPairs<Old extends Part, Next extends Part>(
+  old: Old[],
+  next: Next[],
+  worthOf: (part: Part, before: Part, share: number) => number,
+): [Next, Old][] {
   if (old.length * next.length > MAX_PAIRS) return [];
   const none: Pairs<Old, Next> = { worth: 0 };
   /** The best ones up to each place of `next`. */
   let best: Pairs<Old, Next>[] = [];
+  const sharesOf = sharesWith(next);
   for (const before of old) {
+    const shares = sharesOf(before);
     let [row, others] = [none, none];
     best = next.map((now, place) => {
       const above = best[place] ?? none;
-      const kindWorth = now.type === "heading" ? HEADING_WORTH : 1;
-      const worth = now.type === before.type ? others.worth + kindWorth + likeness(now, before) : 0;
+      const worth = worthOf(now, before, shares[place] ?? 0);
       if (above.worth > row.worth) row = above;
-      if (worth > row.worth) row = { worth, pair: [now, before], others };
+      if (others.worth + worth > row.worth)
+        row = { worth: others.worth + worth, pair: [now, before], others };
       others = above;
       return row;
     });
@@ -89,14 +104,28 @@ function likelyPairs<Old extends Part, Next extends Part>(old: Old[], next: Next
   return pairs;
 }
 
+/** What has most words in common, and headings, which may be worded anew. */
+function worthOfWords(part: Part, before: Part, share: number): number {
+  if (part.type === "heading" && before.type === "heading") return 1 + share;
+  return share > HALF ? share : 0;
+}
+
+const worthOfKind = (part: Part, before: Part, share: number) => (part.type === before.type ? 1 + share : 0);
+
+/** Up to the next heading, which has what follows it to itself. */
+function aboveHeading<Each extends Part>(parts: Each[]): Each[] {
+  const end = parts.findIndex(({ type }) => type === "heading");
+  return end < 0 ? parts : parts.slice(0, end);
+}
+
 /**
  * What each part was before: one with the same words or most of them, or else one of its kind that stood between the same
- * others. When `isExact`, that is what stood in its place, where as many stand there as before.
+ * others. "in order" leaves out what was moved, and "in place" takes what stood there, where as many stand there as before.
  */
 export function matches<Old extends Part, Next extends Part>(
   old: Old[],
   next: Next[],
-  isExact = false,
+  where: "anywhere" | "in order" | "in place" = "anywhere",
 ): Map<Next, Old> {
   const found = new Map<Next, Old>();
   const left = new Set(old);
@@ -104,27 +133,41 @@ export function matches<Old extends Part, Next extends Part>(
     if (part && before && !found.has(part) && left.delete(before)) found.set(part, before);
   }
   const textsOf = (parts: Part[]) => parts.map(({ text }) => text);
+  /** Of what has no match yet, between what has one. */
+  function pairBetween(pairsOf: (olds: Old[], news: Next[]) => [Next, Old | undefined][]): void {
+    let [start, first] = [0, 0];
+    const known = commonPlaces<Part>(
+      old,
+      next.map((part) => found.get(part) ?? part),
+    );
+    for (const [before, now] of [...known, [old.length, next.length] as const]) {
+      const olds = old.slice(start, before).filter((part) => left.has(part));
+      const news = next.slice(first, now).filter((part) => !found.has(part));
+      for (const [part, was] of pairsOf(olds, news)) pair(part, was);
+      [start, first] = [before + 1, now + 1];
+    }
+  }
 
   for (const [before, now] of commonPlaces(textsOf(old), textsOf(next))) pair(next[now], old[before]);
-  for (const part of next)
-    if (!found.has(part))
-      pair(
-        part,
-        Array.from(left).find(({ text }) => text === part.text),
-      );
-  for (const part of next) if (!found.has(part)) pair(part, mostAlike(part, left));
-
-  const known = commonPlaces<Old | undefined>(
-    old,
-    next.map((part) => found.get(part)),
-  );
-  let [start, first] = [0, 0];
-  for (const [before, now] of [...known, [old.length, next.length] as const]) {
-    const olds = old.slice(start, before).filter((part) => left.has(part));
-    const news = next.slice(first, now).filter((part) => !found.has(part));
-    if (!isExact) for (const [part, was] of likelyPairs(olds, news)) pair(part, was);
-    else if (olds.length === news.length) for (const [place, part] of news.entries()) pair(part, olds[place]);
-    [start, first] = [before + 1, now + 1];
+  if (where !== "in order") {
+    const sameAs = ({ text }: Part) => Array.from(left).find((part) => part.text === text);
+    for (const part of next) if (!found.has(part)) pair(part, sameAs(part));
+    const sharesOf = sharesWith(old);
+    for (const part of next) {
+      if (found.has(part)) continue;
+      let [alike, most]: [Old | undefined, number] = [undefined, HALF];
+      for (const [place, share] of sharesOf(part).entries()) {
+        const before = old[place];
+        if (before && left.has(before) && share > most) [alike, most] = [before, share];
+      }
+      pair(part, alike);
+    }
+  }
+  if (where === "in place") {
+    pairBetween((olds, news) => (olds.length === news.length ? news.map((part, n) => [part, olds[n]]) : []));
+  } else {
+    pairBetween((olds, news) => likelyPairs(olds, news, worthOfWords));
+    pairBetween((olds, news) => likelyPairs(aboveHeading(olds), aboveHeading(news), worthOfKind));
   }
   return found;
 }

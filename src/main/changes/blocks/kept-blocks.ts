@@ -97,7 +97,7 @@ export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText
     const end = below.findIndex((each) => written.includes(each));
     return end < 0 ? below : below.slice(0, end);
   }
-  const stored = matches(written, old, true);
+  const stored = matches(written, old, "in place");
   const earlier = matches(old, next);
   function ownOf(line?: Line): Line | undefined {
     const read = line && earlier.get(line);

@@ -7,8 +7,10 @@ export interface TextPiece extends Piece {
   /** In how many items it stands. Its lines are without the blanks below their signs. */
   level: number;
   isItem: boolean;
-  /** Its number is the next one after that of the last item above. */
-  countsOn?: boolean;
+  /** What parts its lines, where each has a sense of its own. */
+  lineEnd?: string;
+  /** The item whose number comes before its own. */
+  previous?: TextPiece;
   /** The head of the table that it belongs to. */
   head?: string;
   above?: TextPiece;
@@ -19,13 +21,16 @@ export interface TextPiece extends Piece {
 const FENCE = /^\s*(?:(?:[-+*]|\d{1,9}[.)])\s+)*(`{3,}(?=[^`]*$)|~{3,})/;
 /** With its sign, its number and its words. */
 const ITEM = /^(\s*(?:[-+*]|(\d{1,9})[.)])(?:[ \t]+|$))(.*)/;
-const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
+const HEADING = /^ {0,3}(#{1,6})(?:\s|$)/;
+/** What stands below a heading lies deeper than any of them. */
+const BELOW_HEADINGS = 7;
 const RULE = /^\s*([-_*])(?:\s*\1){2,}\s*$/;
 const CODE = /^(?: {4}|\t)/;
 /** Between two lines that are only wrapped. */
 const WRAPPED = /(?<!\\)\n/;
 /** Of a heading. */
 const UNDERLINE = /^\s*(?:=+|-+)\s*$/;
+const UNDERLINED = /\n {0,3}([=-])\1*\s*$/;
 const TABLE_RULE = /^(?=.*-)(?=.*\|)[\s|:-]+$/;
 
 /** The page's editor writes signs, blanks, tables and the lines of a paragraph in ways of its own. */
@@ -93,13 +98,15 @@ export function piecesOf(text: string): TextPiece[] {
       head = `${own}\n${ownPart(next, level)}`;
       n++;
     } else if (isOther) head = undefined;
-    const depth = head && !isHead ? Number.POSITIVE_INFINITY : isItem || level > 0 ? level + 1 : 0;
+    const isRow = head !== undefined && !isHead;
+    const depth = isRow ? Number.POSITIVE_INFINITY : isItem || level > 0 ? level + 1 : 0;
     const piece = {
       text: isHead && head ? head : isItem ? own.trimStart() : own,
       key: "",
       depth,
       level,
       isItem,
+      kind: head ? "row" : fence ? "code" : isItem ? "item" : "text",
       head,
       above,
       lineEnd: fence && "\n",
@@ -112,15 +119,30 @@ export function piecesOf(text: string): TextPiece[] {
   return known(pieces);
 }
 
+/** How high a heading is, from 1 on. */
+function headingOf({ text, level, isItem, head, lineEnd }: TextPiece): number {
+  if (isItem || level > 0 || head || lineEnd) return 0;
+  const sign = UNDERLINED.exec(text)?.[1];
+  return HEADING.exec(text)?.[1]?.length ?? (sign === "=" ? 1 : sign ? 2 : 0);
+}
+
 function known(pieces: TextPiece[]): TextPiece[] {
-  const numbers: number[] = [];
-  for (const piece of pieces) {
+  let numbered: TextPiece[] = [];
+  for (const [place, piece] of pieces.entries()) {
     const number = numberOf(piece);
+    const heading = headingOf(piece);
     piece.key = keyOf(number ? piece.text.replace(/\d+/, "1") : piece.text);
+    piece.isThing = piece.isItem && !number && (pieces[place + 1]?.depth ?? 0) <= piece.depth;
+    piece.depth = heading || piece.depth + BELOW_HEADINGS;
     if (!WRAPPED.test(piece.text)) piece.lineEnd = "\\\n";
+    if (heading) {
+      piece.kind = "heading";
+      numbered = [];
+    }
     if (!number) continue;
-    piece.countsOn = number > 1 && number === (numbers[piece.level] ?? 0) + 1;
-    numbers[piece.level] = number;
+    const previous = numbered[piece.level];
+    if (previous && numberOf(previous) + 1 === number) piece.previous = previous;
+    numbered = [...numbered.slice(0, piece.level), piece];
   }
   return pieces;
 }
@@ -141,18 +163,26 @@ function gapOf(piece: TextPiece, above: TextPiece | undefined): string {
 
 /** The text of pieces that come from several. Its lists count on, and what stands in an item begins below its words. */
 export function joinedPieces(pieces: TextPiece[]): string {
-  const numbers: number[] = [];
+  let numbers: number[] = [];
   let items: number[] = [];
   let above: TextPiece | undefined;
+  const written = new Set<string>();
   return pieces
     .map((piece) => {
-      const { level, countsOn, head } = piece;
+      const { level, previous, head } = piece;
       const own = numberOf(piece);
+      const isBelowItem = above?.level === level && numberOf(above) > 0;
       // An empty paragraph parts two lists.
-      const isNext =
-        countsOn || (own === 1 && piece.gap.length < 3 && above?.level === level && numberOf(above) > 0);
-      const number = isNext && numbers[level] ? numbers[level] + 1 : own;
-      if (number) numbers[level] = number;
+      const isNext = previous
+        ? isBelowItem || (above?.level ?? 0) > level || written.has(previous.key)
+        : own === 1 && piece.gap.length < 3 && isBelowItem;
+      if (piece.kind === "heading") {
+        numbers = [];
+        written.clear();
+      }
+      const number = isNext ? (numbers[level] ?? 0) + 1 : previous ? 1 : own;
+      if (number) numbers = [...numbers.slice(0, level), number];
+      written.add(piece.key);
       const text = number ? piece.text.replace(/\d+/, String(number)) : piece.text;
       // The other one may have taken out the table that a row was written for.
       const whole = head && head !== text && !above?.head ? `${head}\n${text}` : text;

@@ -1,0 +1,74 @@
+import { mergedPieces } from "./merged-pieces";
+import { mergedValue } from "./merged-value";
+import { joinedPieces, piecesOf, type TextPiece } from "./text-pieces";
+
+/** With its sign, its tick and its words. */
+const TASK = /^(\S+ )(\[[ xX]\])(.*)$/s;
+/** One, or a table's first with the line below it. */
+const ROWS = /^\|.*\|(?:\n\|.*\|)?$/;
+
+/** The editor fills the cells of a column up to the same width. */
+const cellsOf = (row: string) =>
+  row
+    .trim()
+    .replace(/^\||(?<!\\)\|$/g, "")
+    .split(/(?<!\\)\|/)
+    .map((cell) => cell.trim().replace(/-{3,}/, "---"));
+
+/** Each for itself, or nothing where both have changed the same one. */
+function joinedFields(was: string[], own: string[], newer: string[]): string[] | undefined {
+  let isTorn = false;
+  const count = Math.max(own.length, newer.length);
+  const fields = Array.from({ length: count }, (_, place) =>
+    mergedValue(was[place], own[place], newer[place], () => {
+      isTorn = true;
+      return undefined;
+    }),
+  );
+  return isTorn ? undefined : fields.filter((field) => field !== undefined);
+}
+
+function joinedTask(was: string, own: string, newer: string): string | undefined {
+  const [before, mine, theirs] = [was, own, newer].map((text) => TASK.exec(text)?.slice(1));
+  if (!before || !mine || !theirs) return undefined;
+  const fields = joinedFields(before.slice(1), mine.slice(1), theirs.slice(1));
+  return fields && [theirs[0], ...fields].join("");
+}
+
+/** A row, or the first one with the line below it. */
+function joinedRows(was: string, own: string, newer: string): string | undefined {
+  const [before = [], mine = [], theirs = []] = [was, own, newer].map((text) =>
+    text.split("\n").map(cellsOf),
+  );
+  const rows = theirs.map((cells, place) => joinedFields(before[place] ?? [], mine[place] ?? [], cells));
+  return rows.includes(undefined) ? undefined : rows.map((cells) => `| ${cells?.join(" | ")} |`).join("\n");
+}
+
+/** An address or code. */
+function joinedLines(was: string, own: string, newer: string, lineEnd: string): string | undefined {
+  const linesOf = (text: string) => text.split(lineEnd).map((line) => ({ text: line, key: line }));
+  let isTorn = false;
+  const lines = mergedPieces(linesOf(was), linesOf(own), linesOf(newer), () => {
+    isTorn = true;
+    return [];
+  });
+  return isTorn ? undefined : lines.map(({ text }) => text).join(lineEnd);
+}
+
+function joinedPiece(was: TextPiece, own: TextPiece, newer: TextPiece): string | undefined {
+  const texts = [was.text, own.text, newer.text] as const;
+  if (texts.every((text) => ROWS.test(text))) return joinedRows(...texts);
+  const isAlike = was.lineEnd === own.lineEnd && was.lineEnd === newer.lineEnd;
+  return joinedTask(...texts) ?? (was.lineEnd && isAlike ? joinedLines(...texts, was.lineEnd) : undefined);
+}
+
+/** A page's text that two have changed. Of a piece that can't have the changes of both, both versions stand there. */
+export function joinedText(old: string, own: string, newer: string): string {
+  const pieces = mergedPieces(piecesOf(old), piecesOf(own), piecesOf(newer), (...versions) => {
+    const text = joinedPiece(...versions);
+    const [, drafted, other] = versions;
+    if (text === undefined) return [other, drafted];
+    return [{ ...other, text, head: other.head === other.text ? text : other.head }];
+  });
+  return joinedPieces(pieces) + (/\n+$/.exec(newer)?.[0] ?? "");
+}
