@@ -93,6 +93,9 @@ test("a field is judged by its type, and a default stands in for nothing given",
   ).toEqual(
     ["The status", "The integer", "The money", "The date", "Email"].map((name) => `more: ${name} invalid`),
   );
+  const thousands = request({ values: { name: "Rivera", budget: "1.250" } });
+  expect(found(thousands)).toEqual(["more: The money invalid"]);
+  expect(found(thousands, FLOW, { ...MODEL, currency: "KWD" })).toEqual([]);
 });
 
 test("what the flow or the model no longer offers is named, and can be removed", () => {

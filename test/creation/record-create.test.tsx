@@ -27,11 +27,12 @@ const GUEST = entityOf("guest", {
     age: { type: "integer", label: "Age" },
     vip: { type: "boolean", label: "Important" },
     rank: { type: "number", label: "Rank" },
+    fee: { type: "money", label: "Fee" },
     traveler_id: { ...refField("traveler"), label: "Traveler" },
     trip_id: { ...refField("trip"), label: "Trip" },
   },
   creation: {
-    fields: ["name", "age", "vip", "rank", "traveler_id", "trip_id"],
+    fields: ["name", "age", "vip", "rank", "fee", "traveler_id", "trip_id"],
     defaults: { rank: 3, secret: "no field of a new record" },
   },
 });
@@ -110,6 +111,22 @@ test("values are sent as the fields hold them, with the record that the new one 
   expect(Object.keys(create.mock.lastCall![1].values).sort()).toEqual(Object.keys(values).sort());
   expect(onCreated.mock.calls).toEqual([[RECORD]]);
   expect(isOpen()).toBe(false);
+});
+
+test("an amount is refused as a payment's is, and another number is not", async () => {
+  await show();
+  await press("Add Guest");
+  await fill(/^Name/, "Ada");
+  const isSent = () => field(/^Name/).form!.checkValidity();
+  await fill("Rank", "1.250");
+  expect(isSent()).toBe(true);
+  await fill("Fee", "1.250");
+  expect([isSent(), screen.getByRole("alert").textContent]).toEqual([
+    false,
+    "Enter an amount above 0 with at most two decimals, such as 1200 or 1200.50.",
+  ]);
+  await fill("Fee", "1250");
+  expect([isSent(), screen.queryByRole("alert")]).toEqual([true, null]);
 });
 
 test("the name that came with a person follows the next choice, and a typed one stays", async () => {

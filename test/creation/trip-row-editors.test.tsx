@@ -144,8 +144,13 @@ test("the only installment follows the amount, and a schedule is the user's own"
   expect(screen.getByText("Planned: $90.00 of $100.00")).toBeDefined();
   await press("Split equally");
   expect(amounts()).toEqual(["50.00", "50.00"]);
-  await change("Amount · USD", "0");
-  expect(buttons("Split equally")[0]?.disabled).toBe(true);
+  for (const refused of ["0", "1.250"]) {
+    await change("Amount · USD", refused);
+    expect(buttons("Split equally")[0]?.disabled).toBe(true);
+    expect(screen.getByRole("alert").textContent).toMatch(/^Enter an amount above 0/);
+  }
+  await change("Amount · USD", "1250");
+  expect(screen.queryByRole("alert")).toBeNull();
 
   screen.getByLabelText("Choose a preset").focus();
   await change("Choose a preset", "p");

@@ -136,6 +136,23 @@ test("what a record points to is chosen by its title, and an end can't be set be
   expect(field("End").min).toBe("2027-06-14");
 });
 
+test("an amount that was stored so holds up no other change, and a typed one goes by its currency", async () => {
+  const item = entityOf("item", {
+    fields: { cost: { type: "money", label: "Cost" }, currency: { type: "text", label: "Currency" } },
+    editing: { fields: ["cost", "currency"] },
+  });
+  scriptRecords(recordModel([item]));
+  const record = tripRecord({ values: { cost: 1.255, currency: "EUR" } });
+  renderWithTexts(<RecordEditControls workspaceId="ws" entity={item} record={record} />);
+  await press("Edit");
+  const isSent = () => field("Cost").form!.checkValidity();
+  expect(isSent()).toBe(true);
+  await change("Cost", "1.250");
+  expect(isSent()).toBe(false);
+  await change("Currency", "KWD");
+  expect(isSent()).toBe(true);
+});
+
 test("an edit waits for the model that it has to name, and keeps what was typed", async () => {
   const edit = vi.fn<Zol["edit"]>(async () => refused("offline"));
   const model = travelModel();

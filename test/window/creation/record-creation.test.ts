@@ -42,6 +42,30 @@ test.runIf(canHaveKeyring)("a client is created once by keyboard, though the rep
   expect(pageErrors).toEqual([]);
 });
 
+test.runIf(canHaveKeyring)("an hourly rate that may be a thousand times as much is not saved", async () => {
+  const { page, section, service } = await openWorkspace();
+  await section("Trips");
+  await page
+    .getByRole("main")
+    .getByRole("button", { name: /^Rivera family · Kyoto/ })
+    .click();
+  await page.getByRole("button", { name: "Edit", exact: true }).click();
+  const dialog = page.getByRole("dialog");
+  const rate = dialog.getByLabel("Hourly rate");
+  const refusal = dialog.getByText("Enter an amount above 0");
+  await rate.fill("1.250");
+  await refusal.waitFor();
+  await rate.press("Enter");
+  await dialog.getByRole("button", { name: "Save changes" }).click();
+  expect(await refusal.isVisible()).toBe(true);
+  await rate.fill("1250");
+  await refusal.waitFor({ state: "detached" });
+  await rate.press("Enter");
+  await dialog.waitFor({ state: "detached" });
+  const { records } = await service.state();
+  expect(records.find(({ entity }) => entity === "trip")?.values.hourly_rate).toBe(1250);
+});
+
 test.runIf(canHaveKeyring)("a place is found, or created, above the dialog that asks for it", async () => {
   const { page, pageErrors, section, count } = await openWorkspace();
   const { keyboard } = page;

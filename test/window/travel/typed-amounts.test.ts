@@ -54,10 +54,18 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["12€50", ""],
       ["₹1,25,000", "125000"],
       ["45,00 US-Dollar", "45.00"],
+      ["1,3⌫250", "1250"],
+      ["1,25⌫⌫250", "1250"],
+      ["1,25,⌫0", "1250"],
+      ["1,25,0⌫000", "125000"],
+      ["1,3⌫⌫.250", "1.250"],
+      ["12,5⌫0", "12.0"],
+      ["1,250⌫", "125"],
       ["1,250,000.5", "1250000.5"],
     ] as const) {
       await amount.press("Control+a");
-      await amount.pressSequentially(typed);
+      for (const key of typed)
+        await (key === "⌫" ? amount.press("Backspace") : amount.pressSequentially(key));
       expect(await amount.inputValue(), typed).toBe(read);
     }
 

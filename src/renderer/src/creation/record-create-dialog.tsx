@@ -6,6 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
+import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
 import { useCall } from "@renderer/util/use-call";
 import { autoCreateRecordPages } from "@shared/records/workspace-experience";
 import type { ZolCreateInput } from "@shared/records/zol-create";
@@ -95,6 +96,7 @@ export function ZolCreateDialog({
             model={model}
             field={field}
             value={values[key]}
+            currency={feeCurrency(values, model.currency)}
             min={earliestDay(key, values)}
             // Whoever was only searched for was not chosen, and the trip would have somebody without a name.
             needed={entity.key === "participant" && key === "name" && !values.traveler_id}

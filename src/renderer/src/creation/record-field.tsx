@@ -3,6 +3,7 @@ import { Field, Labelled, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
+import { AmountField } from "./amount-field";
 import { ReferencePicker } from "./pickers/reference-picker";
 
 const MAX_TEXT_LENGTH = 10_000;
@@ -12,7 +13,6 @@ const INPUT_TYPES: Record<string, string> = {
   datetime: "datetime-local",
   integer: "number",
   number: "number",
-  money: "number",
 };
 
 interface RecordFieldProps {
@@ -27,6 +27,8 @@ interface RecordFieldProps {
   allowCreate?: boolean;
   /** For a text that is an address. */
   email?: boolean;
+  /** Of an amount. */
+  currency: string;
   /** Of a day. */
   min?: string;
   /** It has to be filled in for now, though the model asks for it only where nothing else does instead. */
@@ -43,6 +45,7 @@ export function RecordField({
   onChange,
   allowCreate,
   email,
+  currency,
   min,
   needed = false,
 }: RecordFieldProps) {
@@ -89,6 +92,8 @@ export function RecordField({
   const typed = { ...caption, required: required || needed, maxLength: MAX_TEXT_LENGTH, value: text };
   if (type === "textarea")
     return <TextArea {...typed} span="full" rows={3} onChange={({ target }) => onChange(target.value)} />;
+  if (type === "money")
+    return <AmountField {...typed} currency={currency} onChange={({ target }) => onChange(target.value)} />;
   const inputType = INPUT_TYPES[type] ?? (email ? "email" : "text");
   return (
     <Field

@@ -66,10 +66,18 @@ function hasDecimalComma(): boolean {
 // The only way to write into a field that the user can undo, and that the page takes for typing.
 const insert = (text: string) => document.execCommand("insertText", false, text);
 
+/** What stands before a mark that may turn out to stand between thousands, and the digits typed after it. */
+interface Typed {
+  field: HTMLInputElement;
+  whole: string;
+  digits: string;
+  /** The same without the last character. */
+  before: Typed | undefined;
+}
+
 /** Reads the commas that are typed or pasted into any number field of the page. */
 export function readNumberCommas(): Unsubscribe {
-  /** What stands before a mark that may turn out to stand between thousands, and the digits typed after it. */
-  let typed: { field: HTMLInputElement; whole: string; digits: string } | undefined;
+  let typed: Typed | undefined;
   /** Words and signs typed before or after a number, which the field doesn't show, and the last character of them. */
   let label: { field: HTMLInputElement; isAfterNumber: boolean; last: string } | undefined;
 
@@ -81,7 +89,7 @@ export function readNumberCommas(): Unsubscribe {
   function onMark(field: HTMLInputElement, mark: string, value: string, before: typeof typed) {
     // "1,25," is none so far, but may become "1,25,000".
     if (mark === "," && before?.field === field && before.digits.length === GROUP_SIZE - 1) {
-      typed = { field, whole: before.whole + before.digits, digits: "" };
+      typed = { field, whole: before.whole + before.digits, digits: "", before };
       return insert(MISTYPED);
     }
     const isInThousands = POINTS_BETWEEN_THOUSANDS.test(value);
@@ -90,7 +98,7 @@ export function readNumberCommas(): Unsubscribe {
     if (isInThousands) replace(field, `${whole}.`);
     else insert(".");
     // After points, a comma can only stand before the decimals.
-    if (!isInThousands || mark === ".") typed = { field, whole, digits: "" };
+    if (!isInThousands || mark === ".") typed = { field, whole, digits: "", before };
   }
 
   /** Whether it belongs to a label, and the field must not see it. */
@@ -105,9 +113,9 @@ export function readNumberCommas(): Unsubscribe {
   }
 
   function onBeforeInput(event: InputEvent) {
-    const { target: field, data } = event;
+    const { target: field, data, inputType } = event;
     const before = typed;
-    typed = undefined;
+    typed = inputType === "deleteContentBackward" ? before?.before : undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
     const give = (text: string) => {
       if (text === data) return;
@@ -145,7 +153,7 @@ export function readNumberCommas(): Unsubscribe {
     } else if (before?.field === field && isDigit) {
       const { whole } = before;
       const digits = before.digits + character;
-      if (digits.length < GROUP_SIZE) typed = { field, whole, digits };
+      if (digits.length < GROUP_SIZE) typed = { field, whole, digits, before };
       // It stood between thousands after all. A zero before it has none.
       else if (/^[+-]?[1-9]/.test(whole) && ["", `${whole}.${before.digits}`].includes(field.value)) {
         event.preventDefault();
@@ -156,8 +164,10 @@ export function readNumberCommas(): Unsubscribe {
 
   /** Whatever may select something or move the caret: the next digit may stand anywhere. */
   function forget(event: Event) {
-    if (event instanceof KeyboardEvent && /^([\d.,]|Shift|Process|Unidentified)$/.test(event.key)) return;
-    typed = undefined;
+    const key = event instanceof KeyboardEvent ? event.key : "";
+    if (/^([\d.,]|Shift|Process|Unidentified)$/.test(key)) return;
+    // The input that follows tells what a Backspace takes away.
+    if (key !== "Backspace") typed = undefined;
     const isText =
       event instanceof KeyboardEvent && event.key.length === 1 && !event.ctrlKey && !event.metaKey;
     if (!isText) label = undefined;

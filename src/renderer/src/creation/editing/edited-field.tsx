@@ -3,6 +3,7 @@ import { Field, Labelled, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
+import { AmountField } from "../amount-field";
 import { ReferencePicker } from "../pickers/reference-picker";
 
 const MAX_TEXT_LENGTH = 10_000;
@@ -11,7 +12,6 @@ const INPUT_TYPES: Record<string, string> = {
   date: "date",
   integer: "number",
   number: "number",
-  money: "number",
 };
 
 interface EditedFieldProps {
@@ -20,6 +20,10 @@ interface EditedFieldProps {
   model: ZolModel | undefined;
   field: ZolField;
   value: unknown;
+  /** What the record has. */
+  saved: unknown;
+  /** Of an amount. */
+  currency: string;
   /** Of a day. */
   min?: string;
   /** Numbers and days too come as the text that was typed, and a chosen record as its id, with its title. */
@@ -27,7 +31,16 @@ interface EditedFieldProps {
 }
 
 /** The control for one field of a record, by the field's type. */
-export function EditedField({ workspaceId, model, field, value, min, onChange }: EditedFieldProps) {
+export function EditedField({
+  workspaceId,
+  model,
+  field,
+  value,
+  saved,
+  currency,
+  min,
+  onChange,
+}: EditedFieldProps) {
   const { t } = useTranslation();
   const { type, label, options, required } = field;
   const text = String(value ?? "");
@@ -66,11 +79,22 @@ export function EditedField({ workspaceId, model, field, value, min, onChange }:
         onChange={onChange}
       />
     );
+  if (type === "money")
+    return (
+      <AmountField
+        label={label}
+        required={required === true}
+        value={text}
+        saved={String(saved ?? "")}
+        currency={currency}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    );
   return (
     <Field
       label={label}
       type={INPUT_TYPES[type] ?? "text"}
-      step={type === "number" || type === "money" ? "any" : undefined}
+      step={type === "number" ? "any" : undefined}
       min={min}
       required={required === true}
       value={text}

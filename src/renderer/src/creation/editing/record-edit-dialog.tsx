@@ -3,6 +3,7 @@ import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { changedTexts } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
 import type { TextKey } from "@shared/i18n/translate";
 import type { WriteReply } from "@shared/records/record-replies";
 import { readableTripTitle } from "@shared/records/workspace-experience";
@@ -113,6 +114,8 @@ export function RecordEditDialog({
                 field={field}
                 min={changesDays ? earliestDay(key, { ...basis.values, ...values }) : undefined}
                 value={own(values, key) ?? own(basis.values, key)}
+                saved={own(basis.values, key)}
+                currency={feeCurrency({ ...basis.values, ...values }, model?.currency)}
                 onChange={(value, title) => {
                   const named = nameFor(key, title, values.name ?? basis.values.name);
                   setValues({ ...values, [key]: value, ...named });

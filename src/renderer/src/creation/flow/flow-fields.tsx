@@ -1,4 +1,5 @@
 import { own } from "@renderer/records/display-value";
+import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
 import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { earliestDay } from "../earliest-day";
@@ -30,6 +31,7 @@ export function FlowFields({ workspaceId, model, entity, fields, values, change,
           model={model}
           field={field}
           value={own(values, key)}
+          currency={feeCurrency(values, model.currency)}
           min={earliestDay(key, values)}
           onChange={(value) => change(key, value)}
           allowCreate={false}

@@ -1,4 +1,5 @@
 import { own } from "@renderer/records/display-value";
+import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
 import { isEmailAddress, isOutsideTrip, operationIssues } from "@shared/records/operation-issues";
 import {
   isOfOtherClient,
@@ -14,6 +15,7 @@ import type {
   RelatedRow,
 } from "@shared/records/zol-create-flow";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
+import { amountStep, isUnclearAmount } from "@shared/travel/travel-values";
 import { EARLIEST_DAY } from "@shared/util/calendar-day";
 
 type Values = CreateFlowInput["values"];
@@ -67,7 +69,7 @@ function offeredFields(model: ZolModel, entityKey: string, fields: string[]): Se
 const pick = (values: Values, keys: Set<string>): Values =>
   Object.fromEntries(Object.entries(values).filter(([key]) => keys.has(key)));
 
-function isValid(key: string, { type, options }: ZolField, value: unknown): boolean {
+function isValid(key: string, { type, options }: ZolField, value: unknown, currency: string): boolean {
   const text = String(value);
   if (isEmailField(key) && !isEmailAddress(text)) return false;
   switch (type) {
@@ -78,8 +80,9 @@ function isValid(key: string, { type, options }: ZolField, value: unknown): bool
     case "integer":
       return Number.isInteger(Number(value));
     case "number":
-    case "money":
       return Number.isFinite(Number(value));
+    case "money":
+      return Number.isFinite(Number(value)) && !isUnclearAmount(text, amountStep(currency));
     case "date":
       return /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/.test(text) && text >= EARLIEST_DAY;
     default:
@@ -94,6 +97,7 @@ function fieldIssues(
   entityKey: string,
   fields: string[],
   values: Values,
+  currency = feeCurrency(values, model.currency),
 ): CreationFlowIssue[] {
   const entity = entityOf(model, entityKey);
   const offered = offeredFields(model, entityKey, fields);
@@ -107,7 +111,7 @@ function fieldIssues(
     const value = own(values, key) ?? own(entity.creation?.defaults ?? {}, key) ?? "";
     const isEmpty = typeof value === "string" && value.trim() === "";
     if (isEmpty) return field.required ? [{ step, field: field.label, reason: "required" }] : [];
-    return isValid(key, field, value) ? [] : [{ step, field: field.label, reason: "invalid" }];
+    return isValid(key, field, value, currency) ? [] : [{ step, field: field.label, reason: "invalid" }];
   });
   return [...unavailable, ...faulty];
 }
@@ -150,12 +154,13 @@ export function creationFlowIssues(
   const shown = new Set(fieldSteps.flatMap(({ fields }) => fields));
   const route = routeStepOf(flow);
   const legs = routeLegsOf(flow, input);
+  const currency = feeCurrency(values, model.currency);
   const unavailable = (field: string) => ({ step: firstStep, field, reason: "unavailable" as const });
   const invalid = ({ id, label }: CreationStep) => ({ step: id, field: label, reason: "invalid" as const });
 
   return [
     ...fieldSteps.flatMap(({ id, fields }) =>
-      fieldIssues(model, id, flow.entity, fields, pick(values, new Set(fields))),
+      fieldIssues(model, id, flow.entity, fields, pick(values, new Set(fields)), currency),
     ),
     ...Object.keys(values)
       .filter((key) => !shown.has(key))

@@ -11,7 +11,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { newFee, withBasis } from "./fee-drafts";
 import { FeeSchedule } from "./fee-schedule";
-import { RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
+import { RowAmount, RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
 
 const MAX_FEES = 30;
 
@@ -67,9 +67,8 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
             />
             {basis === "fixed" ? (
               <>
-                <RowText
+                <RowAmount
                   label={t("tripFlow.amount", { currency })}
-                  type="number"
                   value={fee.amount}
                   onChange={(amount) => editFee(withAmount(fee, amount))}
                 />
@@ -142,9 +141,8 @@ function HourlyFields({ fee, currency, tripRate, edit }: HourlyFieldsProps) {
         onChange={(isOverridden) => edit({ useDefault: !isOverridden })}
       />
       {!useDefault && (
-        <RowText
+        <RowAmount
           label={t("tripFlow.rate", { currency })}
-          type="number"
           value={rate}
           onChange={(text) => edit({ rate: text })}
         />

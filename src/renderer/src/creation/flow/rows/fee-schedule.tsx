@@ -10,7 +10,7 @@ import { formatMoney } from "@shared/util/money";
 import { Plus, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { equalInstallments, newInstallment } from "./fee-drafts";
-import { RowText } from "./row-fields";
+import { RowAmount, RowText } from "./row-fields";
 
 interface FeeScheduleProps {
   fee: FeeRow;
@@ -37,9 +37,8 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
       {installments.map(({ key, label, amount: share, due }, index) => (
         <Fields key={key} data-span="full" aria-label={nameOf(index + 1)}>
           <RowText label={nameOf(index + 1)} value={label} onChange={(text) => edit(key, { label: text })} />
-          <RowText
+          <RowAmount
             label={t("tripFlow.amount", { currency })}
-            type="number"
             span="short"
             value={share}
             onChange={(text) => edit(key, { amount: text })}

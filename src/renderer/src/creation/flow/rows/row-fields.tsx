@@ -5,7 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
-import { MAX_ROW_TEXT_LENGTH } from "@shared/records/trip-creation";
+import { MAX_ROW_TEXT_LENGTH, moneyCents } from "@shared/records/trip-creation";
 import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Trash2 } from "lucide-react";
@@ -71,6 +71,7 @@ interface RowTextProps {
   value: string;
   onChange(value: string): void;
   span?: "short" | "full";
+  error?: string | null;
 }
 
 /** A text that the row holds as it is typed. */
@@ -84,6 +85,13 @@ export function RowText({ type, onChange, ...field }: RowTextProps) {
       onChange={({ target }) => onChange(target.value)}
     />
   );
+}
+
+/** What is charged. It says what keeps the row from being complete. */
+export function RowAmount(field: Omit<RowTextProps, "type" | "error">) {
+  const { t } = useTranslation();
+  const isRefused = field.value !== "" && !moneyCents(field.value);
+  return <RowText {...field} type="number" error={isRefused ? t("commercial.amountUnclear") : null} />;
 }
 
 interface RowOptionProps {
