@@ -87,11 +87,10 @@ function withoutTwice<Each extends Piece>(pieces: Each[], own: Set<Each>, newer:
     else found.push([piece]);
     return found;
   }, []);
-  return lists.flatMap((list) =>
-    list.filter(
-      (piece) => !own.has(piece) || !list.some((other) => other.key === piece.key && newer.has(other)),
-    ),
-  );
+  return lists.flatMap((list) => {
+    const keys = new Set(list.flatMap((piece) => (newer.has(piece) ? piece.key : [])));
+    return list.filter((piece) => !own.has(piece) || !keys.has(piece.key));
+  });
 }
 
 /** By what they are known, with what they belong to: several days may have the same lines. */
