@@ -94,11 +94,16 @@ export function readNumberCommas(): Unsubscribe {
     }
     const isInThousands = POINTS_BETWEEN_THOUSANDS.test(value);
     const whole = isInThousands ? value.replace(".", "") : value;
-    if (!/^[+-]?\d*$/.test(whole)) return insert(MISTYPED);
+    if (!/^[+-]?\d*$/.test(whole)) {
+      typed = { field, whole: "", digits: "", before };
+      return insert(MISTYPED);
+    }
     if (isInThousands) replace(field, `${whole}.`);
     else insert(".");
+    // The field takes no second mark behind the first one.
+    const last = before?.field === field && !before.digits ? before.before : before;
     // After points, a comma can only stand before the decimals.
-    if (!isInThousands || mark === ".") typed = { field, whole, digits: "", before };
+    if (!isInThousands || mark === ".") typed = { field, whole, digits: "", before: last };
   }
 
   /** Whether it belongs to a label, and the field must not see it. */
