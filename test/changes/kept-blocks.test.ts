@@ -138,3 +138,129 @@ it("keeps the cells of a table merged, and the others under their heads", async 
   const [{ content: kept }] = longer as [PageBlock & { type: "table" }];
   expect(kept.rows.map(({ cells }) => cells.length)).toEqual([3, 3, 3, 3, 3]);
 });
+
+const line = (id: string, words: string, fields = {}) => block(id, [text(words)], fields);
+const heading = (id: string, words: string, look = {}) =>
+  line(id, words, { type: "heading", props: { level: 2, ...look } });
+const mention = (props: ShownReference) => ({ type: "reference", props });
+const added = (kept: PageBlock) => ({ ...kept, id: expect.any(String) });
+
+const NOTE = line("note", "With a knife.");
+const OPEN = { ...item("open", "Open the box"), children: [NOTE] } as PageBlock;
+const [TAKE, CLEAN, DONE] = [item("take", "Take it out"), item("clean", "Clean it"), line("done", "Done.")];
+const STEPS = [OPEN, TAKE, CLEAN, DONE];
+const STEPS_BODY = "1. Open the box\n\nWith a knife.\n\n2. Take it out\n3. Clean it\n\nDone.\n";
+
+const FRUIT = [item("c", "Cherry"), item("a", "Apple"), item("b", "Banana")] as const;
+const UNDER_EMPTY = block("empty", [], { children: [NOTE] });
+
+const GRAY = { backgroundColor: "gray" };
+const total = { cells: [cell("Total", GRAY), cell("300", { ...GRAY, textAlignment: "right" })] };
+const priceTable = (...rows: object[]) => block("t", table(...rows), { type: "table" });
+
+const ASK = block("ask", [text("Ask "), mention(ana), text(" about "), RED]);
+const BOOK = block("book", [text("For "), mention(client), text(" we book early.")]);
+const clientRow = (price: string) => ({
+  cells: [{ type: "tableCell", props: {}, content: [mention(client)] }, cell(price)],
+});
+
+/** What a page was, its text before and after, and what it becomes. */
+const CASES: [title: string, old: PageBlock[], body: string, newBody: string, blocks: unknown[]][] = [
+  [
+    "a step below an indented note goes on with the list",
+    STEPS,
+    STEPS_BODY,
+    STEPS_BODY.replace("2. Take it out\n3.", "2. Look in\n3. Take them out\n4."),
+    [OPEN, added(item("", "Look in")), item("take", "Take them out"), CLEAN, DONE],
+  ],
+  [
+    "a list below an indented note stays there, and a line between two steps stands as far out as they do",
+    STEPS,
+    STEPS_BODY,
+    STEPS_BODY.replace("2. Take", "1. Cut\n2. Lift\n\nMind the glass.\n\n2. Take"),
+    [
+      { ...OPEN, children: [NOTE, added(item("", "Cut")), added(item("", "Lift"))] },
+      added(line("", "Mind the glass.")),
+      { ...TAKE, props: { start: 2 } },
+      CLEAN,
+      DONE,
+    ],
+  ],
+  [
+    "a section below an indented note is none of the step",
+    [OPEN],
+    "1. Open the box\n\nWith a knife.\n",
+    "1. Open the box\n\nWith a knife.\n\n## Next\n\nDone.\n",
+    [OPEN, added(heading("", "Next")), added(DONE)],
+  ],
+  [
+    "the empty line below a sorted list",
+    [...FRUIT, block("empty", []), DONE],
+    "1. Cherry\n2. Apple\n3. Banana\n\n\n\nDone.\n",
+    "1. Apple\n2. Banana\n3. Cherry\n\nDone.\n",
+    [FRUIT[1], FRUIT[2], FRUIT[0], block("empty", []), DONE],
+  ],
+  [
+    "an empty line with an indented one",
+    [TAKE, UNDER_EMPTY, DONE],
+    "1. Take it out\n\n\n\nWith a knife.\n\nDone.\n",
+    "1. Take it out\n\nMind the glass.\n\nWith a knife.\n\nAll done.\n",
+    [TAKE, added(line("", "Mind the glass.")), UNDER_EMPTY, line("done", "All done.")],
+  ],
+  [
+    "days with their numbers",
+    [heading("10", "10. Mai", { textColor: "red" }), heading("12", "12. Mai", { textColor: "blue" })],
+    "## 10. Mai\n\n## 12. Mai\n",
+    "## 10. Mai\n\n## 11. Mai\n\n## 12. Mai\n",
+    [
+      heading("10", "10. Mai", { textColor: "red" }),
+      added(heading("", "11. Mai")),
+      heading("12", "12. Mai", { textColor: "blue" }),
+    ],
+  ],
+  [
+    "the colours of a total",
+    [priceTable(row("Avenida", "300"), total)],
+    "| Hotel | Price |\n| --- | --- |\n| Avenida | 300 |\n| Total | 300 |\n",
+    "| Hotel | Price |\n| --- | --- |\n| Avenida | 300 |\n| Bairro | 0 |\n| Total | 300 |\n",
+    [priceTable(row("Avenida", "300"), row("Bairro", "0"), total)],
+  ],
+  [
+    "mentions without their addresses",
+    [ASK, BOOK, priceTable(clientRow("300"), clientRow("200"))],
+    `Ask Ana (${referenceURL(ana)}) about nuts
+
+For  (${referenceURL(client)}) we book early.
+
+| Hotel | Price |
+| --- | --- |
+| (${referenceURL(client)}) | 300 |
+| (${referenceURL(client)}) | 200 |
+`,
+    "Ask Ana about nuts\n\nFor we book early.\n\n| Hotel | Price |\n| --- | --- |\n| | 310 |\n| | 200 |\n",
+    [ASK, BOOK, priceTable(clientRow("310"), clientRow("200"))],
+  ],
+  [
+    "names of mentions in lines that have changed",
+    [ASK, block("by", [mention(ana), text(" comes by")])],
+    `Ask Ana (${referenceURL(ana)}) about nuts\n\nAna (${referenceURL(ana)}) comes by\n`,
+    "Soon ask Ana about nuts\n\nAnabel comes by\n",
+    [
+      { ...ASK, content: [text("Soon ask "), mention(ana), text(" about "), RED] },
+      line("by", "Anabel comes by"),
+    ],
+  ],
+];
+
+it("keeps what a new text leaves alone, and gives what is new its place", async () => {
+  const { changes, draft, content } = await createReview();
+  for (const [index, [, document, body]] of CASES.entries())
+    content.run(createPage(`page-${index}`, { document, body }));
+  const updates = CASES.map(
+    ([, , , body], index) =>
+      ({ kind: "page", id: `${index}`, action: "update", pageId: `page-${index}`, body }) as const,
+  );
+  await changes.apply("ws", approvalOf(await draft(updates)));
+  const results = CASES.map(([title], index) => [title, content.page(`page-${index}`).document]);
+  expect(results).toEqual(CASES.map(([title, , , , blocks]) => [title, blocks]));
+});

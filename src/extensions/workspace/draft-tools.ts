@@ -39,7 +39,7 @@ const pageChange = parametersOf(
     pageId: text("The page. Required except for create."),
     expectedRevision: whole(`The page's revision as you read it. ${WHY_REVISION}`, 1),
     title: text("The page's title."),
-    body: text("The page's whole text."),
+    body: text('The page\'s whole text. Keep the address behind each mention: "Ana (oru-content://…)".'),
     parentId: text("The page to put it under."),
     beforeId: text("The page to put it before."),
     reference: recordReference("The record that the page is about."),

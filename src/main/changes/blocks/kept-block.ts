@@ -7,25 +7,63 @@ import {
 } from "@shared/content/page-document";
 import { blockInline, inlineText } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
-import { commonPlaces, matches, partOf, wordsOf } from "../matching-parts";
+import { textItem } from "@shared/markdown/markdown-words";
+import { commonPlaces, matches, type Part, partOf, wordsOf } from "../matching-parts";
 
 /** As the editor writes it. */
 export const writtenItem = (item: InlineItem): string =>
   item.type === "reference" ? `${item.props.label} (${referenceURL(item.props)})` : inlineText(item);
 export const writtenItems = (items: InlineItem[]) => items.map(writtenItem).join("");
 
+/** The addresses of its mentions may be left out, so they are none of its words. */
+export const linePart = (items: InlineItem[], type = ""): Part => ({
+  ...partOf(writtenItems(items), type),
+  words: partOf(items.map(inlineText).join("")).words,
+});
+
 type Cell = Exclude<TableContent["rows"][number]["cells"][number], InlineItem[]>;
 
 export const cellsOf = ({ cells }: TableContent["rows"][number]): Cell[] =>
   cells.map((cell) => (Array.isArray(cell) ? { type: "tableCell", props: {}, content: cell } : cell));
 
-/** The new words, with the colours and lines that only blocks can hold. A word that takes another's place has its look. */
-function keptItems(old: InlineItem[], next: InlineItem[]): InlineItem[] {
-  const piecesOf = (items: InlineItem[]) =>
-    items.flatMap((item): InlineItem | InlineItem[] =>
-      item.type === "text" ? wordsOf(item.text).map((text) => ({ ...item, text })) : item,
-    );
+const piecesOf = (items: InlineItem[]) =>
+  items.flatMap((item): InlineItem | InlineItem[] =>
+    item.type === "text" ? wordsOf(item.text).map((text) => ({ ...item, text })) : item,
+  );
+
+/** A line's words as they stand there without the addresses of these mentions. */
+const withoutAddresses = (items: InlineItem[], mentions: string[]) =>
+  JSON.stringify(
+    joinTexts(
+      items.map((item) => {
+        if (item.type !== "text" && !mentions.includes(writtenItem(item))) return item;
+        return textItem(inlineText(item).replace(/\s+/g, ""), item.type === "text" ? item.styles : {});
+      }),
+    ),
+  );
+
+/** Where the name of a mention stands among other words. */
+function placeOf(mention: InlineItem, pieces: InlineItem[]): number {
+  const name = wordsOf(inlineText(mention));
+  const words = pieces.map((item) => (item.type === "text" ? item.text : ""));
+  return words.findIndex((_, at) => name.length > 0 && name.every((word, n) => words[at + n] === word));
+}
+
+/**
+ * The new words, with the colours and lines that only blocks can hold. A word that takes another's place has its look. `read`
+ * is what the old text told of the old words.
+ */
+function keptItems(old: InlineItem[], next: InlineItem[], read = old): InlineItem[] {
   const [before, now] = [piecesOf(old), piecesOf(next)];
+  // Mentions may come back without their addresses. Then, a name stands for its mention.
+  const written = now.map(writtenItem);
+  const lost = before.filter((item) => item.type === "reference" && !written.includes(writtenItem(item)));
+  const addresses = lost.map(writtenItem);
+  if (lost.length > 0 && withoutAddresses(read, addresses) === withoutAddresses(next, addresses)) return old;
+  for (const mention of lost) {
+    const place = placeOf(mention, now);
+    if (place >= 0) now.splice(place, wordsOf(inlineText(mention)).length, mention);
+  }
   const common = commonPlaces(before.map(writtenItem), now.map(writtenItem));
   const staying = new Set(common.map(([from]) => from));
   const places = new Map(common.map(([from, to]) => [to, from]));
@@ -65,11 +103,12 @@ function gridOf({ rows }: TableContent): Cell[][] {
 const rowsOf = (table: TableContent) =>
   gridOf(table).map((line) => {
     const cells = line.map((cell, column) => ({
-      ...partOf(writtenItems(cell.content)),
+      ...linePart(cell.content),
       cell,
       column,
     }));
-    return { ...partOf(cells.map(({ text }) => text).join(" ")), cells };
+    const words = new Set(cells.flatMap((cell) => Array.from(cell.words)));
+    return { ...partOf(cells.map(({ text }) => text).join(" ")), words, cells };
   });
 
 /** The new table, with the widths and looks of its columns, and with all that its cells had. */
@@ -95,7 +134,9 @@ function keptTable(old: TableContent, next: TableContent): TableContent {
       const was = (own ?? before.at(-1))?.cells[columns[column] ?? -1]?.cell;
       if (isMerged && was === COVERED) return [];
       const { colspan, rowspan, ...divided } = was?.props ?? {};
-      const look = isMerged && was ? was.props : divided;
+      const { textColor, backgroundColor, ...alignment } = divided;
+      const ownLook = own ? divided : alignment;
+      const look = isMerged && was ? was.props : ownLook;
       // Without a word about it, the cells of a text stand on the left.
       const props = cell.props.textAlignment === "left" ? look : { ...look, ...cell.props };
       return { ...cell, props, content: own && was ? keptItems(was.content, cell.content) : cell.content };
@@ -112,6 +153,7 @@ export function keptBlock(old: PageBlock, read: PageBlock, next: PageBlock): Pag
     key in blockProps[next.type].shape && Reflect.get(read.props, key) === Reflect.get(next.props, key);
   const props = { ...next.props, ...Object.fromEntries(Object.entries(old.props).filter(isUntold)) };
   const kept = { ...next, id: old.id, props } as PageBlock;
-  if (kept.type !== "table") return { ...kept, content: keptItems(blockInline(old), kept.content) };
+  if (kept.type !== "table")
+    return { ...kept, content: keptItems(blockInline(old), kept.content, blockInline(read)) };
   return old.type === "table" ? { ...kept, content: keptTable(old.content, kept.content) } : kept;
 }

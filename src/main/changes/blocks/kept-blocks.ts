@@ -4,8 +4,8 @@ import type { InlineItem, PageBlock, PageDocument } from "@shared/content/page-d
 import { blockInline, flattenBlocks } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
 import { MONTH } from "@shared/util/day-number";
-import { matches, type Part, partOf } from "../matching-parts";
-import { cellsOf, keptBlock, writtenItem, writtenItems } from "./kept-block";
+import { matches, type Part } from "../matching-parts";
+import { cellsOf, keptBlock, linePart, writtenItem, writtenItems } from "./kept-block";
 
 /** A block without those below it. */
 interface Line extends Part {
@@ -18,21 +18,31 @@ const NUMBER = /^\d{1,9}\.\s/;
 
 const linesOf = (blocks: PageBlock[], depth = 0): Line[] =>
   blocks.flatMap((block) => [
-    {
-      ...partOf(writtenItems(blockInline(block)).replace(NUMBER, ""), block.type),
-      depth,
-      block: { ...block, children: [] },
-    },
+    { ...linePart(blockInline(listItem(block)), block.type), depth, block: { ...block, children: [] } },
     ...linesOf(block.children, depth + 1),
   ]);
 
-function documentOf(lines: Pick<Line, "depth" | "block">[]): PageDocument {
+/** `read` is what stands there in the text. */
+type KeptLine = Pick<Line, "depth" | "block"> & { read?: PageBlock };
+
+/** What stands between two items divides their list in the text, and what is indented does so only there. */
+function withNumber(block: PageBlock, read: PageBlock | undefined, above: PageBlock[]): PageBlock {
+  const number = read?.type === "numberedListItem" && read.props.start;
+  if (block.type !== "numberedListItem" || !number || above.every(({ type }) => type !== block.type))
+    return block;
+  const { start, ...props } = block.props;
+  return { ...block, props: above.at(-1)?.type === block.type ? props : { ...block.props, start: number } };
+}
+
+function documentOf(lines: KeptLine[]): PageDocument {
   const document: PageDocument = [];
   const above: PageBlock[] = [];
-  for (const { depth, block } of lines) {
+  for (const { depth, block, read } of lines) {
     above.length = Math.min(depth, above.length);
-    (above.at(-1)?.children ?? document).push(block);
-    above.push(block);
+    const siblings = above.at(-1)?.children ?? document;
+    const numbered = withNumber(block, read, siblings);
+    siblings.push(numbered);
+    above.push(numbered);
   }
   return document;
 }
@@ -105,9 +115,14 @@ export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText
   }
   const staying = new Set(next.map(ownOf));
 
-  const kept: Pick<Line, "depth" | "block">[] = [];
+  /** How far a block is indented, which a text doesn't tell of most. */
+  const indentOf = (line?: Line) => (line ? (ownOf(line)?.depth ?? 0) - (earlier.get(line)?.depth ?? 0) : 0);
+
+  const kept: KeptLine[] = [];
   let waiting = emptyBelow();
   let indent = 0;
+  /** The last line, and those that it stands below. */
+  let outer: { type: string; depth: number; indent: number }[] = [];
   for (const [index, line] of next.entries()) {
     const read = earlier.get(line);
     const own = ownOf(line);
@@ -118,24 +133,34 @@ export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText
     if (read && !own && isSame && written.some(({ text }) => text.includes(words))) continue;
 
     const around = own ? [own.block] : [above, ownOf(next[index + 1])?.block];
-    const block = around.some((each) => each?.type === "numberedListItem")
-      ? listItem(line.block)
-      : line.block;
-    // Nor does a text tell how far most blocks are indented.
-    if (own && read) indent = own.depth - read.depth;
+    const isNumbered = around.some((each) => each?.type === "numberedListItem");
+    const readAs = isNumbered ? listItem : (each: PageBlock) => each;
+    const block = readAs(line.block);
+    const isItem = block.type.endsWith("ListItem");
+    const isFirstItem =
+      /^1\.\s/.test(writtenItems(blockInline(line.block))) ||
+      (block.type === "numberedListItem" && !block.props.start && above?.type !== block.type);
+    // What is new goes on with its list, or stands as far out as what follows it.
+    const list = isItem && outer.findLast(({ type }) => type === block.type);
+    const following = indentOf(next.slice(index).find(ownOf));
+    if (own) indent = following;
+    else if (line.depth === 0 && !(list && isFirstItem))
+      indent = list ? list.indent : Math.min(following, ...waiting.map((empty) => empty.depth));
     const depth = Math.max(0, line.depth + indent);
+    outer = [...outer.filter((each) => each.depth < depth), { type: block.type, depth, indent }];
 
     const before = own && written[written.indexOf(own) - 1];
     if (before && !staying.has(before) && waiting.length === 0) waiting = emptyBelow(before);
     // What goes on with a list stands above the empty lines that followed it.
-    const isNextItem = !own && block.type.endsWith("ListItem") && above?.type === block.type;
-    const isFirstItem = /^1\.\s/.test(writtenItems(blockInline(line.block)));
-    const isDue = (empty: Line) => empty.depth >= depth && (!isNextItem || isFirstItem);
+    const isNextItem = isItem && above?.type === block.type && !isFirstItem;
+    const isDue = (empty: Line) =>
+      (own && lines.indexOf(own) > lines.indexOf(empty)) ||
+      (!isNextItem && empty.depth >= Math.max(depth, following));
     kept.push(...waiting.filter(isDue));
     waiting = waiting.filter((empty) => !isDue(empty));
 
-    const ownBlock = own && read && (isSame ? own.block : keptBlock(own.block, read.block, block));
-    kept.push({ depth, block: ownBlock ?? { ...block, id: randomUUID() } });
+    const ownBlock = own && read && (isSame ? own.block : keptBlock(own.block, readAs(read.block), block));
+    kept.push({ depth, block: ownBlock ?? { ...block, id: randomUUID() }, read: line.block });
     if (own) waiting.push(...emptyBelow(own));
   }
   return documentOf([...kept, ...waiting]);
