@@ -10,14 +10,21 @@ type Review = Awaited<ReturnType<typeof createReview>>;
 const refresh = ({ changes }: Review, { id, revision, title, groups }: ChangeProposal) =>
   changes.prepare("ws", { title, proposalId: id, expectedRevision: revision, groups: onLiveData(groups) });
 
-/** Each letter with its number is a paragraph. */
-const textOf = (paragraphs: string) => paragraphs.replaceAll(" ", "\n\n");
+/** Each word is a paragraph. */
+const textOf = (paragraphs: string) => paragraphs.replaceAll(" ", "\n\n").replaceAll("##", "## ");
 
 it.each([
   ["a paragraph that was added", "a b", "a b2", "a b c", "a b2 c"],
   ["one that was changed beside the draft's own", "a b", "a b2", "a2 b", "a2 b2"],
   ["both versions of one that both have changed", "a b c", "a b2 c", "a b3 c", "a b3 b2 c"],
   ["the place of a paragraph before one that was changed", "a b", "a c b", "a b2", "a c b2"],
+  [
+    "a line below the day that was moved",
+    "##Mon Lunch ##Tue Boat",
+    "##Mon Lunch Wine ##Tue Boat",
+    "##Tue Boat ##Mon Lunch",
+    "##Tue Boat ##Mon Lunch Wine",
+  ],
   ["what was taken out and moved as it is", "a b c d", "a b c2 d", "d b c", "d b c2"],
   ["lines that the editor writes another way", "-a -b 3.d", "-a -b2 3.d", "*a *b c 4.d", "*a -b2 c 4.d"],
   ["the order where paragraphs are alike", "a m b m c", "a m b m c2", "d m a m b m c", "d m a m b m c2"],
@@ -189,6 +196,30 @@ const JOINED = [
     "### Mon\n\nLunch\n\nRest",
     "### Sun\n\nRest\n\n### Mon\n\nLunch\n\n### Tue\n\nRest\n\nLunch",
     "### Sun\n\nRest\n\n### Mon\n\nLunch\n\nRest\n\n### Tue\n\nRest\n\nLunch",
+  ],
+  [
+    "### Mon\n\n- Boat\n- Lunch",
+    "### Mon\n\n- Boat\n- Lunch at 1",
+    "### Mon\n\n* Swim\n* Lunch\n\n### Tue\n\n* Lunch",
+    "### Mon\n\n* Swim\n- Lunch at 1\n\n### Tue\n\n* Lunch",
+  ],
+  [
+    "### Mon\n\nLunch\n\n### Tue\n\nLunch",
+    "### Mon\n\nLunch at 1\n\n### Tue\n\nLunch",
+    "### Mon\n\nLunch",
+    "### Mon\n\nLunch at 1",
+  ],
+  [
+    "### Mon\n\nLunch\n\n### Tue\n\nBoat",
+    "### Mon\n\nLunch\n\n### Tue\n\nBoat\n\nSwim",
+    "### Mon\n\nLunch",
+    "### Mon\n\nLunch\n\n### Tue\n\nSwim",
+  ],
+  [
+    "| To |\n| --- |\n| Faro |",
+    "| To | At |\n| --- | --- |\n| Faro | 9 |",
+    "| To | By |\n| --- | --- |\n| Faro | bus |",
+    "| To | By | At |\n| --- | --- | --- |\n| Faro | bus | 9 |",
   ],
 ];
 

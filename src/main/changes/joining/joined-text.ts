@@ -1,5 +1,6 @@
 import { mergedPieces } from "./merged-pieces";
 import { mergedValue } from "./merged-value";
+import { inOneOrder } from "./moved-sections";
 import { joinedPieces, piecesOf, type TextPiece } from "./text-pieces";
 
 /** With its sign, its tick and its words. */
@@ -18,14 +19,15 @@ const cellsOf = (row: string) =>
 /** Each for itself, or nothing where both have changed the same one. */
 function joinedFields(was: string[], own: string[], newer: string[]): string[] | undefined {
   let isTorn = false;
-  const count = Math.max(own.length, newer.length);
-  const fields = Array.from({ length: count }, (_, place) =>
-    mergedValue(was[place], own[place], newer[place], () => {
+  const fields = was.map((field, place) =>
+    mergedValue<string | undefined>(field, own[place], newer[place], () => {
       isTorn = true;
       return undefined;
     }),
   );
-  return isTorn ? undefined : fields.filter((field) => field !== undefined);
+  if (isTorn) return undefined;
+  const added = [newer, own].flatMap((all) => all.slice(was.length));
+  return [...fields.filter((field) => field !== undefined), ...added];
 }
 
 function joinedTask(was: string, own: string, newer: string): string | undefined {
@@ -64,11 +66,12 @@ function joinedPiece(was: TextPiece, own: TextPiece, newer: TextPiece): string |
 
 /** A page's text that two have changed. Of a piece that can't have the changes of both, both versions stand there. */
 export function joinedText(old: string, own: string, newer: string): string {
-  const pieces = mergedPieces(piecesOf(old), piecesOf(own), piecesOf(newer), (...versions) => {
+  const texts = inOneOrder(piecesOf(old), piecesOf(own), piecesOf(newer));
+  const pieces = mergedPieces(...texts, (...versions) => {
     const text = joinedPiece(...versions);
     const [, drafted, other] = versions;
     if (text === undefined) return [other, drafted];
     return [{ ...other, text, head: other.head === other.text ? text : other.head }];
   });
-  return joinedPieces(pieces) + (/\n+$/.exec(newer)?.[0] ?? "");
+  return joinedPieces(pieces) + (/(?<!\n)\n+$/.exec(newer)?.[0] ?? "");
 }

@@ -18,10 +18,23 @@ interface Place<Each> {
   added: Each[];
 }
 
+/** By what they are known, with what they belong to: several days may have the same lines. */
+function located(pieces: Piece[]): string[] {
+  const above: Piece[] = [];
+  return pieces.map((piece) => {
+    while ((above.at(-1)?.depth ?? -1) >= (piece.depth ?? 0)) above.pop();
+    const text = `${above.at(-1)?.key}\n${piece.key}`;
+    above.push(piece);
+    return text;
+  });
+}
+
 /** A place for each old piece, and before them one for what stands above them all. */
 function placesOf<Each extends Piece>(old: Each[], next: Each[]): Place<Each>[] {
-  const partsOf = (pieces: Each[]) =>
-    pieces.map((piece) => ({ ...partOf(piece.key, piece.kind), text: piece.key, piece }));
+  function partsOf(pieces: Each[]) {
+    const texts = located(pieces);
+    return pieces.map((piece, n) => ({ ...partOf(piece.key, piece.kind), text: texts[n] ?? "", piece }));
+  }
   const [before, now] = [partsOf(old), partsOf(next)];
   const found = matches(before, now, "in order");
   const top: Place<Each> = { added: [] };
@@ -59,9 +72,32 @@ function versionsOf<Each extends Piece>(was: Each, join: Join<Each>, own?: Each,
   return isKept(newer) || own.key === newer.key ? [own] : join(was, own, newer);
 }
 
+/** What was taken out with all that stood below it, but has got something new there, stays for that. */
+function withParents<Each extends Piece>(
+  old: Each[],
+  own: Place<Each>[],
+  other: Place<Each>[],
+): Place<Each>[] {
+  const places = [...own];
+  /** How deep the new stands for which there is nothing above yet. */
+  let depth = 0;
+  for (const [n, was] of Array.from(old.entries()).toReversed()) {
+    const { version, added } = other[n + 1] ?? { added: [] };
+    const isChanged = version && version.key !== was.key;
+    depth = Math.max(depth, added[0]?.depth ?? 0, isChanged ? (was.depth ?? 0) : 0);
+    if (own[n + 1]?.version) depth = 0;
+    else if (version && was.kind !== "text" && (was.depth ?? 0) < depth) {
+      places[n + 1] = { version: was, added: own[n + 1]?.added ?? [] };
+      depth = was.depth ?? 0;
+    }
+  }
+  return places;
+}
+
 /** What two have made of a few pieces, each place for itself. */
 function joinedPlaces<Each extends Piece>(old: Each[], own: Each[], newer: Each[], join: Join<Each>): Each[] {
-  const [mine, theirs] = [placesOf(old, own), placesOf(old, newer)];
+  const [drafted, changed] = [placesOf(old, own), placesOf(old, newer)];
+  const [mine, theirs] = [withParents(old, drafted, changed), withParents(old, changed, drafted)];
   const merged: Each[] = [];
   let [written, others]: [Each[], Each[]] = [[], []];
   for (const [place, { version, added }] of mine.entries()) {
@@ -90,17 +126,6 @@ function withoutTwice<Each extends Piece>(pieces: Each[], own: Set<Each>, newer:
   return lists.flatMap((list) => {
     const keys = new Set(list.flatMap((piece) => (newer.has(piece) ? piece.key : [])));
     return list.filter((piece) => !own.has(piece) || !keys.has(piece.key));
-  });
-}
-
-/** By what they are known, with what they belong to: several days may have the same lines. */
-function located(pieces: Piece[]): string[] {
-  const above: Piece[] = [];
-  return pieces.map((piece) => {
-    while ((above.at(-1)?.depth ?? -1) >= (piece.depth ?? 0)) above.pop();
-    const text = `${above.at(-1)?.key}\n${piece.key}`;
-    above.push(piece);
-    return text;
   });
 }
 
