@@ -77,6 +77,14 @@ it.each([
   ["interests", "Ben, Ana", "Ben (8), Ana", "Ben, Ana, Tom", "Ben (8), Ana, Tom"],
   ["interests", "Ben, Ana", "Ben, Tom, Ana", "Ana", "Tom, Ana"],
   ["notes", "Vegan", "Vegan, no nuts", "Vegan, has a dog", "Vegan, has a dog, no nuts"],
+  ["notes", "Sees Dr. Lee.", "Sees Dr. Lee soon.", "Sees Doctor Lee. Vegan.", "Sees Dr. Lee soon. Vegan."],
+  [
+    "notes",
+    "Call 123. Ask for Ben.",
+    "Call 124. Ask for Ben.",
+    "Call 123 and ask for Ben.",
+    "Call 123 and ask for Ben. Call 124. Ask for Ben.",
+  ],
   ["notes", "Rua A, 12, Horta", "Rua B, 5, Horta", "Rua C, 12, Faro", "Rua B, 5, Horta"],
   ["email", "a@trip.example", "a@trip.example.org", "b@trip.example", "a@trip.example.org"],
 ])("drafts the rest with a record's %s that was %j", async (key, old, drafted, written, result) => {

@@ -1,3 +1,4 @@
+import { partOf } from "../matching-parts";
 import { mergedPieces, type Piece } from "./merged-pieces";
 import { mergedValue } from "./merged-value";
 
@@ -9,7 +10,8 @@ interface Part extends Piece {
 
 const [LINES, SENTENCES, CLAUSES] = [
   /(?<=\S)(?=\s*\n)/,
-  /(?<=[.!?]["”’»)]?)(?=\s)|(?<=[。！？])/,
+  // The point of "Dr." and "z. B." ends none.
+  /(?<=[.!?]["”’»)]?)(?<!(?<!\p{L})(?:Dr|Mrs?|Ms|Prof|St|Nr|\p{L})\.)(?=\s)|(?<=[。！？])/u,
   /(?=[,;](?!\d)|[，；、])/,
 ];
 const SIGN = /^[\s,;，；、]*/;
@@ -34,6 +36,14 @@ const joinedParts = (parts: Part[]) =>
     return text + (isOpen ? stop : "") + sign + next;
   }, "");
 
+/** The sentences that another text doesn't have. */
+function othersOf(text: string, other: string): string {
+  const sentencesOf = (whole: string) =>
+    partsOf(whole, LINES).flatMap((line) => partsOf(line.text, SENTENCES, line.sign));
+  const known = new Set(sentencesOf(other).map(({ key }) => key));
+  return joinedParts(sentencesOf(text).filter(({ key }) => !known.has(key)));
+}
+
 /** A text as it was, as it is in `own`, and as somebody has left it since. */
 type Versions = [old: string, own: string, newer: string];
 
@@ -50,10 +60,11 @@ function joinedBy(start: RegExp, texts: Versions, joinVersions: (...part: Versio
 function withoutStop(texts: Versions, join: (texts: Versions) => string): string {
   const [old = "", own = "", newer = ""] = texts.map((text) => STOP.exec(text)?.[0] ?? "");
   const text = join(texts.map((each) => each.replace(STOP, "")) as Versions);
-  return text + mergedValue(old, own, newer, () => own);
+  return text.replace(STOP, "") + mergedValue(old, own, newer, () => own);
 }
 
-function joinedClauses(...texts: Versions): string {
+/** Nothing where both have changed the same clause. */
+function joinedClauses(...texts: Versions): string | undefined {
   let isTorn = false;
   const text = withoutStop(texts, (sentences) =>
     joinedBy(CLAUSES, sentences, () => {
@@ -61,20 +72,29 @@ function joinedClauses(...texts: Versions): string {
       return "";
     }),
   );
-  return isTorn ? texts[1] : text;
+  return isTorn ? undefined : text;
 }
 
-const joinedSentences = (...texts: Versions) =>
-  withoutStop(texts, (lines) => joinedBy(SENTENCES, lines, joinedClauses));
+function joinedSentences(...texts: Versions): string {
+  let isChosen = false;
+  const text = withoutStop(texts, (lines) =>
+    joinedBy(SENTENCES, lines, (...versions) => {
+      const joined = joinedClauses(...versions);
+      isChosen ||= joined === undefined;
+      return joined ?? versions[1];
+    }),
+  );
+  // Who has made one sentence of two has taken out what the other one still has.
+  const [words, old, own, newer] = [text, ...texts].map((each) => partOf(each).words);
+  const isLost = (word: string) => own?.has(word) && newer?.has(word) && !words?.has(word);
+  return isChosen && Array.from(old ?? []).some(isLost)
+    ? `${texts[2]} ${othersOf(texts[1], texts[2])}`
+    : text;
+}
 
 /** A record's text that two have changed. Of a sentence in which both have changed the same clause, it has the one in `own`. */
 export const joinedField = (...texts: Versions): string => joinedBy(LINES, texts, joinedSentences);
 
 /** What a text hasn't said yet goes below it. */
-export function withOthers(text: string, other: string): string {
-  const sentencesOf = (whole: string) =>
-    partsOf(whole, LINES).flatMap((line) => partsOf(line.text, SENTENCES, line.sign));
-  const known = new Set(sentencesOf(text).map(({ key }) => key));
-  const others = joinedParts(sentencesOf(other).filter(({ key }) => !known.has(key)));
-  return [text, others].filter(Boolean).join("\n\n");
-}
+export const withOthers = (text: string, other: string): string =>
+  [text, othersOf(other, text)].filter(Boolean).join("\n\n");
