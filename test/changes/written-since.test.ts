@@ -1,5 +1,6 @@
 import type { ChangeProposal, ProposedChange } from "@shared/changes/change-proposals";
 import { onLiveData } from "@shared/changes/remaining-groups";
+import type { PageDocument } from "@shared/content/page-document";
 import { createPage } from "@test/support/content-store";
 import { expect, it } from "vitest";
 import { approvalOf, createReview, newClient } from "./review";
@@ -19,11 +20,11 @@ it.each([
   ["both versions of one that both have changed", "a b c", "a b2 c", "a b3 c", "a b3 b2 c"],
   ["the place of a paragraph before one that was changed", "a b", "a c b", "a b2", "a c b2"],
   [
-    "a line below the day that was moved",
-    "##Mon Lunch ##Tue Boat",
-    "##Mon Lunch Wine ##Tue Boat",
-    "##Tue Boat ##Mon Lunch",
-    "##Tue Boat ##Mon Lunch Wine",
+    "a line below the day that was moved, and the name of another one",
+    "##Mon Lunch ##Tue Boat ##Wed Rest",
+    "##Mon Lunch Wine ##Tue Boat ##Wed,Faro Rest",
+    "##Tue Boat ##Mon Lunch ##Wed Rest",
+    "##Tue Boat ##Mon Lunch Wine ##Wed,Faro Rest",
   ],
   ["what was taken out and moved as it is", "a b c d", "a b c2 d", "d b c", "d b c2"],
   ["lines that the editor writes another way", "-a -b 3.d", "-a -b2 3.d", "*a *b c 4.d", "*a -b2 c 4.d"],
@@ -85,7 +86,20 @@ it.each([
     "Call 123 and ask for Ben.",
     "Call 123 and ask for Ben. Call 124. Ask for Ben.",
   ],
-  ["notes", "Rua A, 12, Horta", "Rua B, 5, Horta", "Rua C, 12, Faro", "Rua B, 5, Horta"],
+  [
+    "notes",
+    "Vegan, by the window",
+    "Vegan, by the aisle",
+    "Vegan, no nuts, at a window",
+    "Vegan, no nuts, by the aisle",
+  ],
+  [
+    "notes",
+    "Vegan. Is 40.",
+    "Vegan.\nHas a dog. Is 40.",
+    "Vegan, no nuts. Is 41.",
+    "Vegan, no nuts.\nHas a dog. Is 41.",
+  ],
   ["email", "a@trip.example", "a@trip.example.org", "b@trip.example", "a@trip.example.org"],
 ])("drafts the rest with a record's %s that was %j", async (key, old, drafted, written, result) => {
   const { changes, draft, service, row } = await createReview();
@@ -116,6 +130,42 @@ it("drafts anew what also makes a page and a client", async () => {
   const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
   expect(await changes.apply("ws", approvalOf(again))).toMatchObject({ status: "applied" });
   expect(content.page("p").body).toBe("a2\n\nb");
+});
+
+it("brings a line back below its day, though the user has added another one", async () => {
+  const review = await createReview();
+  const { changes, draft, content } = review;
+  const pageOf = (...lines: string[]) => ({
+    body: `${lines.join("\n\n")}\n`,
+    document: lines.map((line) => ({
+      id: line.replace(/\W/g, ""),
+      type: line.startsWith("#") ? "heading" : "paragraph",
+      props: line.startsWith("#") ? { level: 2 } : {},
+      content: [{ type: "text", text: line.replace("## ", ""), styles: {} }],
+      children: [],
+    })) as PageDocument,
+  });
+  const save = (...lines: string[]) => {
+    const { title, blocks, revision } = content.page("p");
+    content.run({
+      type: "save-page",
+      id: "p",
+      expectedRevision: revision,
+      title,
+      blocks,
+      ...pageOf(...lines),
+    });
+  };
+  content.run(createPage("p", pageOf("## Mon", "Boat", "## Tue", "Lunch", "Swim")));
+  const { body } = pageOf("## Mon", "Boat", "## Tue", "Lunch");
+  const { id } = await draft([{ kind: "page", id: "1", action: "update", pageId: "p", body }]);
+  await changes.apply("ws", approvalOf(await changes.read("ws", id)));
+  const undo = await changes.revert("ws", id);
+  save("## Mon", "Boat", "## Tue", "Lunch", "## Wed", "Rest");
+  const again = await refresh(review, await changes.apply("ws", approvalOf(undo)));
+  await changes.apply("ws", approvalOf(again));
+  const whole = pageOf("## Mon", "Boat", "## Tue", "Lunch", "Swim", "## Wed", "Rest");
+  expect(content.page("p")).toMatchObject(whole);
 });
 
 /** As it was, as it is drafted, as the user has left it, and with both. */
@@ -222,6 +272,12 @@ const JOINED = [
     "### Mon\n\nLunch\n\n### Tue\n\nBoat\n\nSwim",
     "### Mon\n\nLunch",
     "### Mon\n\nLunch\n\n### Tue\n\nSwim",
+  ],
+  [
+    "### Mon\n\n- Taxi\n- Pay\n\n### Wed\n\n- Rest",
+    "### Mon\n\n- Taxi\n- Pay Ana\n\n### Wed, Faro\n\n- Rest",
+    "### Mon\n\n* Taxi\n\n### Tue\n\n* Boat\n\n### Wed\n\n* Rest\n* Taxi\n* Rest",
+    "### Mon\n\n* Taxi\n- Pay Ana\n\n### Tue\n\n* Boat\n\n### Wed, Faro\n\n* Rest\n* Taxi\n* Rest",
   ],
   [
     "| To |\n| --- |\n| Faro |",

@@ -14,8 +14,9 @@ import { canonicalChange } from "@shared/util/canonical";
 import { isString } from "@shared/util/guards";
 import { joinedField, withOthers } from "./joining/joined-field";
 import { joinedText } from "./joining/joined-text";
-import { mergedPieces } from "./joining/merged-pieces";
+import { BELOW_HEADINGS, mergedPieces } from "./joining/merged-pieces";
 import { isSame, mergedValue } from "./joining/merged-value";
+import { inOneOrder } from "./joining/moved-sections";
 
 type Values = Record<string, unknown>;
 
@@ -68,11 +69,13 @@ function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange
 /** Of a block that stands there twice, the second one gets ids of its own. */
 function mergedDocument(old: PageDocument, own: PageDocument, newer: PageDocument): PageDocument {
   const blocksOf = (document: PageDocument) =>
-    document.map((block) => ({ text: canonicalChange(block), key: canonicalChange(block) }));
-  const blocks = mergedPieces(blocksOf(old), blocksOf(own), blocksOf(newer), (_, mine, other) => [
-    other,
-    mine,
-  ]);
+    document.map((block) => {
+      const depth = block.type === "heading" ? (block.props.level ?? 1) : BELOW_HEADINGS;
+      const text = canonicalChange(block);
+      return { text, key: text, words: block.id, kind: block.type, depth };
+    });
+  const texts = inOneOrder(blocksOf(old), blocksOf(own), blocksOf(newer));
+  const blocks = mergedPieces(...texts, (_, mine, other) => [other, mine]);
   const ids = new Set<unknown>();
   return JSON.parse(`[${blocks.map(({ text }) => text)}]`, (key, value) => {
     if (key !== "id") return value;

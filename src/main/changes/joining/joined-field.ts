@@ -2,86 +2,80 @@ import { partOf } from "../matching-parts";
 import { mergedPieces, type Piece } from "./merged-pieces";
 import { mergedValue } from "./merged-value";
 
-/** A line, a sentence or a clause. */
+/** A sentence or a clause. */
 interface Part extends Piece {
   /** What stands before it. */
   sign: string;
+  /** Its full stop. */
+  stop: string;
 }
 
-const [LINES, SENTENCES, CLAUSES] = [
-  /(?<=\S)(?=\s*\n)/,
-  // The point of "Dr." and "z. B." ends none.
-  /(?<=[.!?]["”’»)]?)(?<!(?<!\p{L})(?:Dr|Mrs?|Ms|Prof|St|Nr|\p{L})\.)(?=\s)|(?<=[。！？])/u,
-  /(?=[,;](?!\d)|[，；、])/,
-];
-const SIGN = /^[\s,;，；、]*/;
-const STOP = /[.。]$/;
+/** Each line begins one, but the point of "Dr." and "z. B." ends none. */
+const SENTENCES =
+  /(?<=\S)(?=\s*\n)|(?<=[.!?]["”’»)]?)(?<!(?<!\p{L})(?:Dr|Mrs?|Ms|Prof|St|Nr|\p{L})\.)(?=\s)|(?<=[。！？])/u;
+const CLAUSES = /(?=[,;](?!\d)|[，；、])/;
+/** With the sign before it and its full stop. */
+const PART = /^([\s,;，；、]*)(.*?)([.。]?)$/s;
 
 /** The first one has the sign that stands before the others. */
 function partsOf(text: string, start: RegExp, usualSign = ""): Part[] {
   if (!text) return [];
   return text.split(start).map((whole, place) => {
-    const sign = SIGN.exec(whole)?.[0] ?? "";
-    const part = whole.slice(sign.length);
-    return { text: part, key: part.replace(STOP, ""), sign: place > 0 ? sign : usualSign, isThing: true };
+    const [, sign = "", part = "", stop = ""] = PART.exec(whole) ?? [];
+    // What goes on in a line belongs to it.
+    const depth = place === 0 || sign.includes("\n") ? 0 : 1;
+    return {
+      text: part,
+      key: part,
+      sign: place > 0 ? sign : usualSign,
+      stop,
+      depth,
+      kind: "text",
+      isThing: true,
+    };
   });
 }
 
-const joinedParts = (parts: Part[]) =>
-  parts.reduce((text, { sign, text: next }) => {
-    if (!text) return next;
+function joinedParts(parts: Part[], end = parts.at(-1)?.stop ?? ""): string {
+  const texts = parts.map(({ text, sign, stop }, place) => {
+    const next = parts[place + 1];
     // What was the last sentence may have no full stop.
-    const isOpen = /^[^\n,;，；、]*$/.test(sign) && /[\p{L}\p{N})]$/u.test(text);
-    const stop = /\p{Script=Han}$/u.test(text) ? "。" : ".";
-    return text + (isOpen ? stop : "") + sign + next;
-  }, "");
-
-/** The sentences that another text doesn't have. */
-function othersOf(text: string, other: string): string {
-  const sentencesOf = (whole: string) =>
-    partsOf(whole, LINES).flatMap((line) => partsOf(line.text, SENTENCES, line.sign));
-  const known = new Set(sentencesOf(other).map(({ key }) => key));
-  return joinedParts(sentencesOf(text).filter(({ key }) => !known.has(key)));
+    const isOpen = next && !stop && !/[\n,;，；、]/.test(next.sign) && /[\p{L}\p{N})]$/u.test(text);
+    const missing = /\p{Script=Han}$/u.test(text) ? "。" : ".";
+    return (place > 0 ? sign : "") + text + (isOpen ? missing : next ? stop : end);
+  });
+  return texts.join("");
 }
 
 /** A text as it was, as it is in `own`, and as somebody has left it since. */
 type Versions = [old: string, own: string, newer: string];
 
-function joinedBy(start: RegExp, texts: Versions, joinVersions: (...part: Versions) => string): string {
+function joinedBy(start: RegExp, texts: Versions, join: (...part: Versions) => string): string {
   const signs = texts.flatMap((text) => partsOf(text, start).slice(1)).map(({ sign }) => sign);
   const [old = [], own = [], newer = []] = texts.map((text) => partsOf(text, start, signs.find(Boolean)));
   const parts = mergedPieces(old, own, newer, (was, part, other) => [
-    { ...part, text: joinVersions(was.text, part.text, other.text) },
+    { ...part, text: join(was.text, part.text, other.text) },
   ]);
-  return joinedParts(parts);
-}
-
-/** The last part has none, so that others can follow it. */
-function withoutStop(texts: Versions, join: (texts: Versions) => string): string {
-  const [old = "", own = "", newer = ""] = texts.map((text) => STOP.exec(text)?.[0] ?? "");
-  const text = join(texts.map((each) => each.replace(STOP, "")) as Versions);
-  return text.replace(STOP, "") + mergedValue(old, own, newer, () => own);
-}
-
-/** Nothing where both have changed the same clause. */
-function joinedClauses(...texts: Versions): string | undefined {
-  let isTorn = false;
-  const text = withoutStop(texts, (sentences) =>
-    joinedBy(CLAUSES, sentences, () => {
-      isTorn = true;
-      return "";
-    }),
+  const [end = "", ownEnd = "", newerEnd = ""] = [old, own, newer].map((all) => all.at(-1)?.stop);
+  return joinedParts(
+    parts,
+    mergedValue(end, ownEnd, newerEnd, () => ownEnd),
   );
-  return isTorn ? undefined : text;
 }
 
-function joinedSentences(...texts: Versions): string {
+/** The sentences that another text doesn't have. */
+function othersOf(text: string, other: string): string {
+  const known = new Set(partsOf(other, SENTENCES).map(({ key }) => key));
+  return joinedParts(partsOf(text, SENTENCES).filter(({ key }) => !known.has(key)));
+}
+
+/** A record's text that two have changed. Of a clause that both have changed, it has the one in `own`. */
+export function joinedField(...texts: Versions): string {
   let isChosen = false;
-  const text = withoutStop(texts, (lines) =>
-    joinedBy(SENTENCES, lines, (...versions) => {
-      const joined = joinedClauses(...versions);
-      isChosen ||= joined === undefined;
-      return joined ?? versions[1];
+  const text = joinedBy(SENTENCES, texts, (...sentence) =>
+    joinedBy(CLAUSES, sentence, (_, own) => {
+      isChosen = true;
+      return own;
     }),
   );
   // Who has made one sentence of two has taken out what the other one still has.
@@ -91,9 +85,6 @@ function joinedSentences(...texts: Versions): string {
     ? `${texts[2]} ${othersOf(texts[1], texts[2])}`
     : text;
 }
-
-/** A record's text that two have changed. Of a sentence in which both have changed the same clause, it has the one in `own`. */
-export const joinedField = (...texts: Versions): string => joinedBy(LINES, texts, joinedSentences);
 
 /** What a text hasn't said yet goes below it. */
 export const withOthers = (text: string, other: string): string =>

@@ -70,7 +70,8 @@ export function joinedText(old: string, own: string, newer: string): string {
   const pieces = mergedPieces(...texts, (...versions) => {
     const text = joinedPiece(...versions);
     const [, drafted, other] = versions;
-    if (text === undefined) return [other, drafted];
+    // What follows a heading is mostly as the user has left it.
+    if (text === undefined) return other.kind === "heading" ? [drafted, other] : [other, drafted];
     return [{ ...other, text, head: other.head === other.text ? text : other.head }];
   });
   return joinedPieces(pieces) + (/(?<!\n)\n+$/.exec(newer)?.[0] ?? "");

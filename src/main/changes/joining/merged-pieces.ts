@@ -1,9 +1,14 @@
 import { commonPlaces, matches, type Part, partOf } from "../matching-parts";
 
+/** Headings are as deep as their level, and all else lies below them. */
+export const BELOW_HEADINGS = 7;
+
 export interface Piece {
   text: string;
   /** By what it is known, also in another form. */
   key: string;
+  /** What its versions have in common, if not the words of the key. */
+  words?: string;
   /** Where no words tell, one of the same kind takes its place. */
   kind?: string;
   /** The deeper, the closer it belongs to what stands above it, as a row does to its table. */
@@ -18,29 +23,28 @@ interface Place<Each> {
   added: Each[];
 }
 
-/** By what they are known, with what they belong to: several days may have the same lines. */
-function located(pieces: Piece[]): string[] {
-  const above: Piece[] = [];
+interface PiecePart<Each> extends Part {
+  piece: Each;
+}
+
+/** As they are compared: with what they belong to, since several days may have the same lines. */
+function partsOf<Each extends Piece>(pieces: Each[]): PiecePart<Each>[] {
+  const above: Each[] = [];
   return pieces.map((piece) => {
     while ((above.at(-1)?.depth ?? -1) >= (piece.depth ?? 0)) above.pop();
     const text = `${above.at(-1)?.key}\n${piece.key}`;
     above.push(piece);
-    return text;
+    return { ...partOf(piece.words ?? piece.key, piece.kind), text, piece };
   });
 }
 
 /** A place for each old piece, and before them one for what stands above them all. */
-function placesOf<Each extends Piece>(old: Each[], next: Each[]): Place<Each>[] {
-  function partsOf(pieces: Each[]) {
-    const texts = located(pieces);
-    return pieces.map((piece, n) => ({ ...partOf(piece.key, piece.kind), text: texts[n] ?? "", piece }));
-  }
-  const [before, now] = [partsOf(old), partsOf(next)];
-  const found = matches(before, now, "in order");
+function placesOf<Each>(old: PiecePart<Each>[], next: PiecePart<Each>[]): Place<Each>[] {
+  const found = matches(old, next, "in order");
   const top: Place<Each> = { added: [] };
-  const places = new Map(before.map((part): [Part | undefined, Place<Each>] => [part, { added: [] }]));
+  const places = new Map(old.map((part): [Part | undefined, Place<Each>] => [part, { added: [] }]));
   let last = top;
-  for (const part of now) {
+  for (const part of next) {
     const place = places.get(found.get(part));
     if (place) last = place;
     if (place) place.version = part.piece;
@@ -64,12 +68,10 @@ function woven<Each extends Piece>(newer: Each[], own: Each[]): Each[] {
 /** What to do with a piece that both have changed. */
 type Join<Each> = (was: Each, own: Each, newer: Each) => Each[];
 
-function versionsOf<Each extends Piece>(was: Each, join: Join<Each>, own?: Each, newer?: Each): Each[] {
-  const isKept = ({ key }: Each) => key === was.key;
-  if (!own || !newer) return [own ?? newer].flatMap((left) => (left && !isKept(left) ? left : []));
+function versionsOf<Each extends Piece>(was: Each, own: Each, newer: Each, join: Join<Each>): Each[] {
   // Who only writes it in another form leaves it to the other one.
-  if (isKept(own)) return [newer.text === was.text ? own : newer];
-  return isKept(newer) || own.key === newer.key ? [own] : join(was, own, newer);
+  if (own.key === was.key) return [newer.text === was.text ? own : newer];
+  return [was.key, own.key].includes(newer.key) ? [own] : join(was, own, newer);
 }
 
 /** What was taken out with all that stood below it, but has got something new there, stays for that. */
@@ -95,18 +97,24 @@ function withParents<Each extends Piece>(
 }
 
 /** What two have made of a few pieces, each place for itself. */
-function joinedPlaces<Each extends Piece>(old: Each[], own: Each[], newer: Each[], join: Join<Each>): Each[] {
-  const [drafted, changed] = [placesOf(old, own), placesOf(old, newer)];
-  const [mine, theirs] = [withParents(old, drafted, changed), withParents(old, changed, drafted)];
+function joinedPlaces<Each extends Piece>(
+  old: Each[],
+  mine: Place<Each>[],
+  theirs: Place<Each>[],
+  join: Join<Each>,
+): Each[] {
+  const [drafted, changed] = [withParents(old, mine, theirs), withParents(old, theirs, mine)];
   const merged: Each[] = [];
   let [written, others]: [Each[], Each[]] = [[], []];
-  for (const [place, { version, added }] of mine.entries()) {
-    const [was, other] = [old[place - 1], theirs[place]];
-    const versions = was ? versionsOf(was, join, version, other?.version) : [];
-    // What was written behind a piece that is gone stands with what was written before it.
-    if (versions.length > 0) {
-      merged.push(...woven(others, written), ...versions);
+  for (const [place, { version, added }] of drafted.entries()) {
+    const [was, other] = [old[place - 1], changed[place]];
+    if (was && version && other?.version) {
+      merged.push(...woven(others, written), ...versionsOf(was, version, other.version, join));
       [written, others] = [[], []];
+    } else {
+      // What the other one has taken out is still there if it was changed, as if it were new.
+      if (version && version.key !== was?.key) written.push(version);
+      if (other?.version && other.version.key !== was?.key) others.push(other.version);
     }
     written.push(...added);
     others.push(...(other?.added ?? []));
@@ -136,23 +144,30 @@ export function mergedPieces<Each extends Piece>(
   newer: Each[],
   join: Join<Each>,
 ): Each[] {
-  const keptIn = (next: Each[]) => new Map(commonPlaces(located(old), located(next)));
-  const [mine, theirs] = [keptIn(own), keptIn(newer)];
+  const lists = [partsOf(old), partsOf(own), partsOf(newer)] as const;
+  const textsOf = (parts: Part[]) => parts.map(({ text }) => text);
+  const keptIn = (next: Part[]) => new Map(commonPlaces(textsOf(lists[0]), textsOf(next)));
+  const theirPlaces = keptIn(lists[2]);
   // What both still have divides the lists.
   const starts = [[0, 0, 0]];
-  for (const [place, ownPlace] of mine) {
-    const newerPlace = theirs.get(place);
+  for (const [place, ownPlace] of keptIn(lists[1])) {
+    const newerPlace = theirPlaces.get(place);
     if (newerPlace !== undefined) starts.push([place, ownPlace, newerPlace]);
   }
-  const merged = starts.flatMap((start, n) => {
-    const [first = [], second = [], third = []] = [old, own, newer].map((pieces, list) =>
-      pieces.slice(start[list], starts[n + 1]?.[list]),
+  const stretches = starts.map((start, n) => {
+    const [was = [], drafted = [], changed = []] = lists.map((parts, list) =>
+      parts.slice(start[list], starts[n + 1]?.[list]),
     );
-    return joinedPlaces(first, second, third, join);
+    return {
+      was: was.map(({ piece }) => piece),
+      mine: placesOf(was, drafted),
+      theirs: placesOf(was, changed),
+    };
   });
-  const writtenIn = (next: Each[], kept: Map<number, number>) => {
-    const places = new Set(kept.values());
-    return new Set(next.filter((_, place) => !places.has(place)));
-  };
-  return withoutTwice(merged, writtenIn(own, mine), writtenIn(newer, theirs));
+  const addedTo = (places: Place<Each>[][]) => new Set(places.flat().flatMap(({ added }) => added));
+  return withoutTwice(
+    stretches.flatMap(({ was, mine, theirs }) => joinedPlaces(was, mine, theirs, join)),
+    addedTo(stretches.map(({ mine }) => mine)),
+    addedTo(stretches.map(({ theirs }) => theirs)),
+  );
 }

@@ -1,5 +1,5 @@
 import { MONTH } from "@shared/util/day-number";
-import type { Piece } from "./merged-pieces";
+import { BELOW_HEADINGS, type Piece } from "./merged-pieces";
 
 /** A paragraph, an item, a row, or code with its fences: what has no sense when it is torn. */
 export interface TextPiece extends Piece {
@@ -22,8 +22,6 @@ const FENCE = /^\s*(?:(?:[-+*]|\d{1,9}[.)])\s+)*(`{3,}(?=[^`]*$)|~{3,})/;
 /** With its sign, its number and its words. */
 const ITEM = /^(\s*(?:[-+*]|(\d{1,9})[.)])(?:[ \t]+|$))(.*)/;
 const HEADING = /^ {0,3}(#{1,6})(?:\s|$)/;
-/** What stands below a heading lies deeper than any of them. */
-const BELOW_HEADINGS = 7;
 const RULE = /^\s*([-_*])(?:\s*\1){2,}\s*$/;
 const CODE = /^(?: {4}|\t)/;
 /** Between two lines that are only wrapped. */
