@@ -219,6 +219,31 @@ const CASES: [title: string, old: PageBlock[], body: string, newBody: string, bl
     ],
   ],
   [
+    "numbered sections that get other numbers",
+    [heading("rooms", "2. Rooms", { textColor: "red" }), heading("costs", "3. Costs", { textColor: "blue" })],
+    "## 2. Rooms\n\n## 3. Costs\n",
+    "## 2. Food\n\n## 3. Rooms\n\n## 4. Costs\n",
+    [
+      added(heading("", "2. Food")),
+      heading("rooms", "3. Rooms", { textColor: "red" }),
+      heading("costs", "4. Costs", { textColor: "blue" }),
+    ],
+  ],
+  [
+    "a list with an indented note above an empty line",
+    [TAKE, OPEN, block("empty", []), DONE],
+    "1. Take it out\n2. Open the box\n\nWith a knife.\n\n\n\nDone.\n",
+    "1. Open the box\n\nWith a knife.\n\n2. Take it out\n3. Clean it\n\nDone.\n",
+    [OPEN, TAKE, added(item("", "Clean it")), block("empty", []), DONE],
+  ],
+  [
+    "a client without a name in a line that has changed",
+    [BOOK],
+    "For  we book early.\n",
+    "For  we book late.\n",
+    [block("book", [text("For "), mention(client), text(" we book late.")])],
+  ],
+  [
     "the colours of a total",
     [priceTable(row("Avenida", "300"), total)],
     "| Hotel | Price |\n| --- | --- |\n| Avenida | 300 |\n| Total | 300 |\n",

@@ -211,6 +211,12 @@ const JOINED = [
     "| By | Price |\n| --- | ----- |\n| Night ferry | 20 |",
     "| By | Price | At |\n| --- | --- | --- |\n| Night ferry | 22 | 9 |",
   ],
+  [
+    "Ask Ana (oru-content://zol/a).\n\nEnd",
+    "Ask Ana.\n\nThe end",
+    "Ask Ana (oru-content://zol/a) now.\n\nEnd",
+    "Ask Ana (oru-content://zol/a) now.\n\nThe end",
+  ],
   ["* [ ] Offer", "- [ ] Offer by Friday", "* [x] Offer", "* [x] Offer by Friday"],
   ["* Hat\n* Map", "- Red\n- Hat\n- Map", "* Hat\n* Map\n* Red", "- Hat\n- Map\n* Red"],
   [

@@ -15,10 +15,13 @@ export const writtenItem = (item: InlineItem): string =>
   item.type === "reference" ? `${item.props.label} (${referenceURL(item.props)})` : inlineText(item);
 export const writtenItems = (items: InlineItem[]) => items.map(writtenItem).join("");
 
-/** The addresses of its mentions may be left out, so they are none of its words. */
+/** Of an item that was read as a plain line, and of many a title. */
+export const NUMBER = /^\d{1,9}\.\s/;
+
+/** The addresses of its mentions may be left out, and its number grows with what stands above, so both are none of its words. */
 export const linePart = (items: InlineItem[], type = ""): Part => ({
   ...partOf(writtenItems(items), type),
-  words: partOf(items.map(inlineText).join("")).words,
+  words: partOf(items.map(inlineText).join("").replace(NUMBER, "")).words,
 });
 
 type Cell = Exclude<TableContent["rows"][number]["cells"][number], InlineItem[]>;
@@ -42,11 +45,13 @@ const withoutAddresses = (items: InlineItem[], mentions: string[]) =>
     ),
   );
 
-/** Where the name of a mention stands among other words. */
+/** Where the name of a mention stands among other words. One without a name has left the blanks around it. */
 function placeOf(mention: InlineItem, pieces: InlineItem[]): number {
   const name = wordsOf(inlineText(mention));
   const words = pieces.map((item) => (item.type === "text" ? item.text : ""));
-  return words.findIndex((_, at) => name.length > 0 && name.every((word, n) => words[at + n] === word));
+  if (name.length === 0)
+    return words.findIndex((word, at) => at > 0 && word === " " && words[at - 1] === " ");
+  return words.findIndex((_, at) => name.every((word, n) => words[at + n] === word));
 }
 
 /**

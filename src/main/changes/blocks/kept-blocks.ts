@@ -5,16 +5,13 @@ import { blockInline, flattenBlocks } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
 import { MONTH } from "@shared/util/day-number";
 import { matches, type Part } from "../matching-parts";
-import { cellsOf, keptBlock, linePart, writtenItem, writtenItems } from "./kept-block";
+import { cellsOf, keptBlock, linePart, NUMBER, writtenItem, writtenItems } from "./kept-block";
 
 /** A block without those below it. */
 interface Line extends Part {
   depth: number;
   block: PageBlock;
 }
-
-/** Of an item that was read as a plain line. */
-const NUMBER = /^\d{1,9}\.\s/;
 
 const linesOf = (blocks: PageBlock[], depth = 0): Line[] =>
   blocks.flatMap((block) => [
@@ -152,7 +149,7 @@ export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText
     const before = own && written[written.indexOf(own) - 1];
     if (before && !staying.has(before) && waiting.length === 0) waiting = emptyBelow(before);
     // What goes on with a list stands above the empty lines that followed it.
-    const isNextItem = isItem && above?.type === block.type && !isFirstItem;
+    const isNextItem = list && !isFirstItem;
     const isDue = (empty: Line) =>
       (own && lines.indexOf(own) > lines.indexOf(empty)) ||
       (!isNextItem && empty.depth >= Math.max(depth, following));

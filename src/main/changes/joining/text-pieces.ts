@@ -31,9 +31,10 @@ const UNDERLINE = /^\s*(?:=+|-+)\s*$/;
 const UNDERLINED = /\n {0,3}([=-])\1*\s*$/;
 const TABLE_RULE = /^(?=.*-)(?=.*\|)[\s|:-]+$/;
 
-/** The page's editor writes signs, blanks, tables and the lines of a paragraph in ways of its own. */
+/** The editor writes signs, blanks, tables and a paragraph's lines in ways of its own. Sefa may leave out a mention's address. */
 const keyOf = (text: string) =>
   text
+    .replace(/ ?\(oru-content:[^\s)]*\)/g, "")
     .replace(/\\(?=[!-/:-@[-`{-~\n])/g, "")
     .replace(/\s+/g, " ")
     .replace(/^[-+](?!-)/, "*")
