@@ -50,12 +50,15 @@ function joinedParts(parts: Part[], end = parts.at(-1)?.stop ?? ""): string {
 /** A text as it was, as it is in `own`, and as somebody has left it since. */
 type Versions = [old: string, own: string, newer: string];
 
-function joinedBy(start: RegExp, texts: Versions, join: (...part: Versions) => string): string {
+/** Where `join` has no text for both, both stand there. */
+function joinedBy(start: RegExp, texts: Versions, join: (...part: Versions) => string | undefined): string {
   const signs = texts.flatMap((text) => partsOf(text, start).slice(1)).map(({ sign }) => sign);
-  const [old = [], own = [], newer = []] = texts.map((text) => partsOf(text, start, signs.find(Boolean)));
-  const parts = mergedPieces(old, own, newer, (was, part, other) => [
-    { ...part, text: join(was.text, part.text, other.text) },
-  ]);
+  const usualSign = signs.find(Boolean) ?? (/\p{Script=Han}/u.test(texts[1]) ? "" : " ");
+  const [old = [], own = [], newer = []] = texts.map((text) => partsOf(text, start, usualSign));
+  const parts = mergedPieces(old, own, newer, (was, part, other) => {
+    const text = join(was.text, part.text, other.text);
+    return text === undefined ? [other, part] : [{ ...part, text }];
+  });
   const [end = "", ownEnd = "", newerEnd = ""] = [old, own, newer].map((all) => all.at(-1)?.stop);
   return joinedParts(
     parts,
@@ -69,21 +72,22 @@ function othersOf(text: string, other: string): string {
   return joinedParts(partsOf(text, SENTENCES).filter(({ key }) => !known.has(key)));
 }
 
+/** Whether a sentence says more than what it says otherwise: it goes on, or is another one that has come for it. */
+function saysMore(sentence: string, was: string): boolean {
+  const [words, others] = [sentence, was].map((text) => partOf(text.toLowerCase()).words);
+  return sentence.startsWith(was) || !Array.from(words ?? []).some((word) => others?.has(word));
+}
+
 /** A record's text that two have changed. Of a clause that both have changed, it has the one in `own`. */
-export function joinedField(...texts: Versions): string {
-  let isChosen = false;
-  const text = joinedBy(SENTENCES, texts, (...sentence) =>
-    joinedBy(CLAUSES, sentence, (_, own) => {
-      isChosen = true;
+export function joinedField(texts: Versions, isLong: boolean): string {
+  return joinedBy(SENTENCES, texts, (...sentence) => {
+    let isTorn = false;
+    const text = joinedBy(CLAUSES, sentence, (_, own) => {
+      isTorn = true;
       return own;
-    }),
-  );
-  // Who has made one sentence of two has taken out what the other one still has.
-  const [words, old, own, newer] = [text, ...texts].map((each) => partOf(each).words);
-  const isLost = (word: string) => own?.has(word) && newer?.has(word) && !words?.has(word);
-  return isChosen && Array.from(old ?? []).some(isLost)
-    ? `${texts[2]} ${othersOf(texts[1], texts[2])}`
-    : text;
+    });
+    return isTorn && isLong && saysMore(sentence[2], sentence[0]) ? undefined : text;
+  });
 }
 
 /** What a text hasn't said yet goes below it. */
