@@ -66,12 +66,6 @@ function joinedBy(start: RegExp, texts: Versions, join: (...part: Versions) => s
   );
 }
 
-/** The sentences that another text doesn't have. */
-function othersOf(text: string, other: string): string {
-  const known = new Set(partsOf(other, SENTENCES).map(({ key }) => key));
-  return joinedParts(partsOf(text, SENTENCES).filter(({ key }) => !known.has(key)));
-}
-
 /** Whether a sentence says more than what it says otherwise: it goes on, or is another one that has come for it. */
 function saysMore(sentence: string, was: string): boolean {
   const [words, others] = [sentence, was].map((text) => partOf(text.toLowerCase()).words);
@@ -91,5 +85,8 @@ export function joinedField(texts: Versions, isLong: boolean): string {
 }
 
 /** What a text hasn't said yet goes below it. */
-export const withOthers = (text: string, other: string): string =>
-  [text, othersOf(other, text)].filter(Boolean).join("\n\n");
+export function withOthers(text: string, other: string): string {
+  const known = new Set(partsOf(text, SENTENCES).map(({ key }) => key));
+  const others = partsOf(other, SENTENCES).filter(({ key }) => !known.has(key));
+  return [text, joinedParts(others)].filter(Boolean).join("\n\n");
+}
