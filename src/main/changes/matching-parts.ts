@@ -76,7 +76,7 @@ interface Pairs<Old, Next> {
 }
 
 /** What best belongs together in the order of both lists. */
-function likelyPairs<Old extends Part, Next extends Part>(
+export function likelyPairs<Old extends Part, Next extends Part>(
   old: Old[],
   next: Next[],
   worthOf: (part: Part, before: Part, share: number) => number,

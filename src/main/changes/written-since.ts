@@ -16,7 +16,7 @@ import { joinedField, withOthers } from "./joining/joined-field";
 import { joinedText } from "./joining/joined-text";
 import { BELOW_HEADINGS, mergedPieces } from "./joining/merged-pieces";
 import { isSame, mergedValue } from "./joining/merged-value";
-import { inOneOrder } from "./joining/moved-sections";
+import { withSections } from "./joining/sections";
 
 type Values = Record<string, unknown>;
 
@@ -74,7 +74,7 @@ function mergedDocument(old: PageDocument, own: PageDocument, newer: PageDocumen
       const text = canonicalChange(block);
       return { text, key: text, words: block.id, kind: block.type, depth };
     });
-  const texts = inOneOrder(blocksOf(old), blocksOf(own), blocksOf(newer));
+  const texts = withSections(blocksOf(old), blocksOf(own), blocksOf(newer));
   const blocks = mergedPieces(...texts, (_, mine, other) => [other, mine]);
   const ids = new Set<unknown>();
   return JSON.parse(`[${blocks.map(({ text }) => text)}]`, (key, value) => {

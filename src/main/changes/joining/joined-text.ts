@@ -1,6 +1,7 @@
+import { partOf } from "../matching-parts";
 import { mergedPieces } from "./merged-pieces";
 import { mergedValue } from "./merged-value";
-import { inOneOrder } from "./moved-sections";
+import { withSections } from "./sections";
 import { joinedPieces, piecesOf, type TextPiece } from "./text-pieces";
 
 /** With its sign, its tick and its words. */
@@ -30,11 +31,19 @@ function joinedFields(was: string[], own: string[], newer: string[]): string[] |
   return [...fields.filter((field) => field !== undefined), ...added];
 }
 
+/** Whether one has all words of the other. */
+function isLonger(one = "", other = ""): boolean {
+  const [words, others] = [one, other].map((text) => partOf(text.toLowerCase()).words);
+  return Array.from(others ?? []).every((word) => words?.has(word));
+}
+
+/** A tick is for what the task said then, so it must not get to another one that has come for it. */
 function joinedTask(was: string, own: string, newer: string): string | undefined {
   const [before, mine, theirs] = [was, own, newer].map((text) => TASK.exec(text)?.slice(1));
   if (!before || !mine || !theirs) return undefined;
-  const fields = joinedFields(before.slice(1), mine.slice(1), theirs.slice(1));
-  return fields && [theirs[0], ...fields].join("");
+  const isSame = [mine, theirs].every(([, , text]) => isLonger(text, before[2]) || isLonger(before[2], text));
+  const fields = isSame && joinedFields(before.slice(1), mine.slice(1), theirs.slice(1));
+  return fields ? [theirs[0], ...fields].join("") : undefined;
 }
 
 /** A row, or the first one with the line below it. */
@@ -66,7 +75,7 @@ function joinedPiece(was: TextPiece, own: TextPiece, newer: TextPiece): string |
 
 /** A page's text that two have changed. Of a piece that can't have the changes of both, both versions stand there. */
 export function joinedText(old: string, own: string, newer: string): string {
-  const texts = inOneOrder(piecesOf(old), piecesOf(own), piecesOf(newer));
+  const texts = withSections(piecesOf(old), piecesOf(own), piecesOf(newer));
   const pieces = mergedPieces(...texts, (...versions) => {
     const text = joinedPiece(...versions);
     const [, drafted, other] = versions;

@@ -7,6 +7,8 @@ export interface Piece {
   text: string;
   /** By what it is known, also in another form. */
   key: string;
+  /** Which section of a text a heading begins, whatever it says. */
+  name?: string;
   /** What its versions have in common, if not the words of the key. */
   words?: string;
   /** Where no words tell, one of the same kind takes its place. */
@@ -32,7 +34,8 @@ function partsOf<Each extends Piece>(pieces: Each[]): PiecePart<Each>[] {
   const above: Each[] = [];
   return pieces.map((piece) => {
     while ((above.at(-1)?.depth ?? -1) >= (piece.depth ?? 0)) above.pop();
-    const text = `${above.at(-1)?.key}\n${piece.key}`;
+    const parent = above.at(-1);
+    const text = `${parent?.name ?? parent?.key}\n${piece.name ?? piece.key}`;
     above.push(piece);
     return { ...partOf(piece.words ?? piece.key, piece.kind), text, piece };
   });
