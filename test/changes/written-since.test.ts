@@ -27,6 +27,13 @@ it.each([
     "##Tue Boat ##Mon Lunch Wine ##Wed,Faro Rest",
   ],
   [
+    "a line behind the one that it followed, though a heading was moved alone",
+    "##Mon Taxi ##Tue Boat",
+    "##Tue ##Mon Taxi Boat",
+    "##Mon Taxi ##Tue Boat Rest",
+    "##Tue ##Mon Taxi Boat Rest",
+  ],
+  [
     "a line below the day that got another number",
     "##Day2 Boat ##Day3 Home",
     "##Day2 Boat,nine ##Day3 Home",
@@ -229,6 +236,12 @@ const JOINED = [
     "- [ ] Book a flight\n- [ ] Maps",
     "- [x] Book the ferry\n- [ ] Maps",
     "- [x] Book the ferry\n- [ ] Book a flight\n- [ ] Maps",
+  ],
+  [
+    "| To | At |\n| --- | --- |\n| Faro | ----- |",
+    "| To | At |\n| --- | --- |\n| Old Faro | ----- |",
+    "| To | At |\n| --- | --- |\n| Faro | ----- 9 |",
+    "| To | At |\n| --- | --- |\n| Old Faro | ----- 9 |",
   ],
   ["* [ ] Offer", "- [ ] Offer by Friday", "* [x] Offer", "* [x] Offer by Friday"],
   ["* Hat\n* Map", "- Red\n- Hat\n- Map", "* Hat\n* Map\n* Red", "- Hat\n- Map\n* Red"],

@@ -9,13 +9,13 @@ const TASK = /^(\S+ )(\[[ xX]\])(.*)$/s;
 /** One, or a table's first with the line below it. */
 const ROWS = /^\|.*\|(?:\n\|.*\|)?$/;
 
-/** The editor fills the cells of a column up to the same width. */
+/** The editor fills the cells of a column up to the same width, and the line below the first row with dashes. */
 const cellsOf = (row: string) =>
   row
     .trim()
     .replace(/^\||(?<!\\)\|$/g, "")
     .split(/(?<!\\)\|/)
-    .map((cell) => cell.trim().replace(/-{3,}/, "---"));
+    .map((cell) => cell.trim().replace(/^(:?)-{3,}(:?)$/, "$1---$2"));
 
 /** Each for itself, or nothing where both have changed the same one. */
 function joinedFields(was: string[], own: string[], newer: string[]): string[] | undefined {

@@ -49,9 +49,10 @@ function placesOf<Each>(old: PiecePart<Each>[], next: PiecePart<Each>[]): Place<
   let last = top;
   for (const part of next) {
     const place = places.get(found.get(part));
-    if (place) last = place;
-    if (place) place.version = part.piece;
-    else last.added.push(part.piece);
+    if (place) {
+      place.version = part.piece;
+      last = place;
+    } else last.added.push(part.piece);
   }
   return [top, ...places.values()];
 }

@@ -42,13 +42,17 @@ function worthOfSection(section: Part, before: Part, shareOfMore: number): numbe
   return worth < 0.5 ? 0 : worth;
 }
 
-function isMovedTo({ text, words }: Part, before: Part): boolean {
-  const shared = Array.from(words).filter((word) => before.words.has(word)).length;
-  return text === before.text || 2 * shared > Math.max(words.size, before.words.size);
+/** A heading that was moved alone has left its lines behind. */
+function isMovedTo<Each extends Piece>(section: Section<Each>, before: Section<Each>): boolean {
+  const lines = new Set(section.pieces.slice(1).map(({ key }) => key));
+  const hasLines = before.pieces.length < 2 || before.pieces.slice(1).some(({ key }) => lines.has(key));
+  const shared = Array.from(section.words).filter((word) => before.words.has(word)).length;
+  const isAlike = 2 * shared > Math.max(section.words.size, before.words.size);
+  return isAlike || (hasLines && section.text === before.text);
 }
 
 /** What each section was: one in the same order, one that was moved, or else the next one behind the same. */
-function earlierOf<Each>(before: Section<Each>[], sections: Section<Each>[]) {
+function earlierOf<Each extends Piece>(before: Section<Each>[], sections: Section<Each>[]) {
   const found = new Map(likelyPairs(before, sections, worthOfSection));
   const left = new Set(before);
   for (const was of found.values()) left.delete(was);
