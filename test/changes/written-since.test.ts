@@ -312,6 +312,24 @@ const JOINED = [
     "### Mon\n\n* Taxi\n- Pay Ana\n\n### Tue\n\n* Boat\n\n### Wed, Faro\n\n* Rest\n* Taxi\n* Rest",
   ],
   [
+    "### Day 1: Fez\n\n### Day 2: Rabat",
+    "### Day 1: Fez\n\n### Day 2: Rabat\n\nMuseum",
+    "### Day 1: Fez\n\n### Day 2: Ouazzane\n\n### Day 3: Rabat",
+    "### Day 1: Fez\n\n### Day 2: Ouazzane\n\n### Day 3: Rabat\n\nMuseum",
+  ],
+  [
+    "### Klein\n\n* [ ] Call\n\n### Adams\n\n* [ ] Call",
+    "### Adams\n\n- [ ] Call\n\n### Klein\n\n- [ ] Call",
+    "### Klein\n\n* [x] Call\n\n### Adams\n\n* [ ] Call",
+    "### Adams\n\n- [ ] Call\n\n### Klein\n\n* [x] Call",
+  ],
+  [
+    "**Day 1**\n\nTaxi\n\nLunch\n\n**Day 2**\n\nLunch\n\nHike",
+    "**Day 1**\n\nTaxi\n\nLunch\n\n**Day 2**\n\nLunch\n\n**Day 3**\n\nLunch\n\nHike",
+    "**Day 1**\n\nTaxi\n\nLunch\n\n**Day 2**\n\nLunch at 1\n\nHike\n\nTea",
+    "**Day 1**\n\nTaxi\n\nLunch\n\n**Day 2**\n\nLunch\n\n**Day 3**\n\nLunch at 1\n\nHike\n\nTea",
+  ],
+  [
     "| To |\n| --- |\n| Faro |",
     "| To | At |\n| --- | --- |\n| Faro | 9 |",
     "| To | By |\n| --- | --- |\n| Faro | bus |",

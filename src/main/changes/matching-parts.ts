@@ -79,7 +79,7 @@ interface Pairs<Old, Next> {
 export function likelyPairs<Old extends Part, Next extends Part>(
   old: Old[],
   next: Next[],
-  worthOf: (part: Part, before: Part, share: number) => number,
+  worthOf: (part: Next, before: Old, share: number) => number,
 ): [Next, Old][] {
   if (old.length * next.length > MAX_PAIRS) return [];
   const none: Pairs<Old, Next> = { worth: 0 };

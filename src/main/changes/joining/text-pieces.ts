@@ -29,6 +29,9 @@ const WRAPPED = /(?<!\\)\n/;
 /** Of a heading. */
 const UNDERLINE = /^\s*(?:=+|-+)\s*$/;
 const UNDERLINED = /\n {0,3}([=-])\1*\s*$/;
+/** A line that stands for a heading: bold, or with a colon. */
+const TITLE = /^(?:\*\*[^*\n]+\*\*|[^\n]{1,60}:)$/;
+const LIST_TITLE = /^[\p{L}\p{N}][^\n]{0,60}(?<![.!?])$/u;
 const TABLE_RULE = /^(?=.*-)(?=.*\|)[\s|:-]+$/;
 
 /** The editor writes signs, blanks, tables and a paragraph's lines in ways of its own. Sefa may leave out a mention's address. */
@@ -125,6 +128,12 @@ function headingOf({ text, level, isItem, head, lineEnd }: TextPiece): number {
   return HEADING.exec(text)?.[1]?.length ?? (sign === "=" ? 1 : sign ? 2 : 0);
 }
 
+function isTitle({ text, level, kind }: TextPiece, next?: TextPiece): boolean {
+  return (
+    kind === "text" && level === 0 && (TITLE.test(text) || (next?.isItem === true && LIST_TITLE.test(text)))
+  );
+}
+
 function known(pieces: TextPiece[]): TextPiece[] {
   let numbered: TextPiece[] = [];
   for (const [place, piece] of pieces.entries()) {
@@ -132,12 +141,11 @@ function known(pieces: TextPiece[]): TextPiece[] {
     const heading = headingOf(piece);
     piece.key = keyOf(number ? piece.text.replace(/\d+/, "1") : piece.text);
     piece.isThing = piece.isItem && !number && (pieces[place + 1]?.depth ?? 0) <= piece.depth;
-    piece.depth = heading || piece.depth + BELOW_HEADINGS;
+    const isBelow = !heading && !isTitle(piece, pieces[place + 1]);
+    piece.depth = heading || piece.depth + BELOW_HEADINGS + (isBelow ? 1 : 0);
     if (!WRAPPED.test(piece.text)) piece.lineEnd = "\\\n";
-    if (heading) {
-      piece.kind = "heading";
-      numbered = [];
-    }
+    if (!isBelow) piece.kind = "heading";
+    if (heading) numbered = [];
     if (!number) continue;
     const previous = numbered[piece.level];
     if (previous && numberOf(previous) + 1 === number) piece.previous = previous;
@@ -175,7 +183,7 @@ export function joinedPieces(pieces: TextPiece[]): string {
       const isNext = previous
         ? isBelowItem || (above?.level ?? 0) > level || written.has(previous.key)
         : own === 1 && piece.gap.length < 3 && isBelowItem;
-      if (piece.kind === "heading") {
+      if (piece.depth < BELOW_HEADINGS) {
         numbers = [];
         written.clear();
       }
