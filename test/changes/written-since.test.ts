@@ -335,6 +335,7 @@ const JOINED = [
     "| To | By |\n| --- | --- |\n| Faro | bus |",
     "| To | By | At |\n| --- | --- | --- |\n| Faro | bus | 9 |",
   ],
+  ["Name:\n\nTown:", "Name: Ana\n\nTown:", "Name:\n\nTown: Oslo", "Name: Ana\n\nTown: Oslo"],
 ];
 
 it("joins days, lists, tables, code and wrapped lines that both have written on", async () => {

@@ -37,7 +37,9 @@ function partsOf<Each extends Piece>(pieces: Each[]): PiecePart<Each>[] {
     const parent = above.at(-1);
     const text = `${parent?.name ?? parent?.key}\n${piece.name ?? piece.key}`;
     above.push(piece);
-    return { ...partOf(piece.words ?? piece.key, piece.kind), text, piece };
+    // A line that stands for a heading may have been an ordinary one.
+    const isLine = piece.kind === "heading" && (piece.depth ?? 0) >= BELOW_HEADINGS;
+    return { ...partOf(piece.words ?? piece.key, isLine ? "text" : piece.kind), text, piece };
   });
 }
 
