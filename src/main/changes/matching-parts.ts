@@ -7,7 +7,7 @@ const MAX_PAIRS = 1_000_000;
 const WORDS = /[\p{Lu}\p{Ll}\p{M}\p{N}]+|./gsu;
 
 /** Two parts that share more of their words are versions of one. */
-const HALF = 0.5;
+export const HALF = 0.5;
 
 /** A block, or a row or cell of a table. */
 export interface Part {
@@ -53,7 +53,7 @@ export function commonPlaces<Value>(old: Value[], next: Value[]): [number, numbe
 }
 
 /** Tells which share of its words a part has in common with each of the others. */
-function sharesWith(others: Part[]): (part: Part) => number[] {
+export function sharesWith(others: Part[]): (part: Part) => number[] {
   const places = new Map<string, number[]>();
   for (const [place, { words }] of others.entries())
     for (const word of words) {

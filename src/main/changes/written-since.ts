@@ -70,9 +70,10 @@ function onNewerPage(change: PageChange, old: Values, newer: Values): PageChange
 function mergedDocument(old: PageDocument, own: PageDocument, newer: PageDocument): PageDocument {
   const blocksOf = (document: PageDocument) =>
     document.map((block) => {
-      const depth = block.type === "heading" ? (block.props.level ?? 1) : BELOW_HEADINGS;
+      const isTitle = block.type === "heading";
+      const depth = isTitle ? (block.props.level ?? 1) : BELOW_HEADINGS;
       const text = canonicalChange(block);
-      return { text, key: text, words: block.id, kind: block.type, depth };
+      return { text, key: text, words: block.id, kind: block.type, isTitle, depth };
     });
   const texts = withSections(blocksOf(old), blocksOf(own), blocksOf(newer));
   const blocks = mergedPieces(...texts, (_, mine, other) => [other, mine]);

@@ -1,5 +1,5 @@
 import { MONTH } from "@shared/util/day-number";
-import { likelyPairs, type Part, partOf, wordsOf } from "../matching-parts";
+import { HALF, likelyPairs, type Part, partOf, sharesWith, wordsOf } from "../matching-parts";
 import type { Piece } from "./merged-pieces";
 
 /** What has the same title is worth more than all that only looks alike. */
@@ -23,7 +23,7 @@ function titleOf({ key, words }: Piece): string {
 export function sectionsOf<Each extends Piece>(pieces: Each[]): Section<Each>[] {
   const sections: Each[][] = [[]];
   for (const piece of pieces)
-    if (piece.kind === "heading") sections.push([piece]);
+    if (piece.isTitle) sections.push([piece]);
     else sections.at(-1)?.push(piece);
   let above: Piece[] = [];
   return sections.map((section, place) => {
@@ -43,11 +43,6 @@ function worthOfSection(section: Part, before: Part, shareOfMore: number): numbe
   const sizes = [section.words.size, before.words.size];
   const share = (shareOfMore * Math.max(...sizes)) / Math.max(1, Math.min(...sizes));
   return share + (section.text === before.text ? 0.4 : 0);
-}
-
-function isAlike({ words }: Part, before: Part): boolean {
-  const shared = Array.from(words).filter((word) => before.words.has(word)).length;
-  return 2 * shared > Math.max(words.size, before.words.size);
 }
 
 /** What each key stands for, if it is there once. */
@@ -107,8 +102,14 @@ export function earlierOf<Each extends Piece>(before: Section<Each>[], sections:
     return left.has(was) && !found.has(section) ? worthOfSection(section, was, share) : 0;
   });
   for (const [section, was] of pairs) pair(section, was);
-  for (const section of sections)
-    pair(section, found.has(section) ? undefined : Array.from(left).find((was) => isAlike(section, was)));
+  const sharesOf = sharesWith(before);
+  for (const section of sections.filter((each) => !found.has(each))) {
+    const shares = sharesOf(section);
+    pair(
+      section,
+      before.find((was, place) => left.has(was) && (shares[place] ?? 0) > HALF),
+    );
+  }
   let last = -1;
   for (const section of sections) {
     pair(section, before[last + 1]);

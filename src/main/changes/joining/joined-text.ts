@@ -80,7 +80,7 @@ export function joinedText(old: string, own: string, newer: string): string {
     const text = joinedPiece(...versions);
     const [, drafted, other] = versions;
     // What follows a heading is mostly as the user has left it.
-    if (text === undefined) return other.kind === "heading" ? [drafted, other] : [other, drafted];
+    if (text === undefined) return other.isTitle ? [drafted, other] : [other, drafted];
     return [{ ...other, text, head: other.head === other.text ? text : other.head }];
   });
   return joinedPieces(pieces) + (/(?<!\n)\n+$/.exec(newer)?.[0] ?? "");

@@ -7,7 +7,9 @@ export interface Piece {
   text: string;
   /** By what it is known, also in another form. */
   key: string;
-  /** Which section of a text a heading begins, whatever it says. */
+  /** Whether a section of a text begins with it: a heading, or a line that stands for one. */
+  isTitle?: boolean;
+  /** Which section that is, whatever the title says. */
   name?: string;
   /** What its versions have in common, if not the words of the key. */
   words?: string;
@@ -37,9 +39,7 @@ function partsOf<Each extends Piece>(pieces: Each[]): PiecePart<Each>[] {
     const parent = above.at(-1);
     const text = `${parent?.name ?? parent?.key}\n${piece.name ?? piece.key}`;
     above.push(piece);
-    // A line that stands for a heading may have been an ordinary one.
-    const isLine = piece.kind === "heading" && (piece.depth ?? 0) >= BELOW_HEADINGS;
-    return { ...partOf(piece.words ?? piece.key, isLine ? "text" : piece.kind), text, piece };
+    return { ...partOf(piece.words ?? piece.key, piece.kind), text, piece };
   });
 }
 
@@ -94,7 +94,7 @@ function withParents<Each extends Piece>(
     const isChanged = version && version.key !== was.key;
     depth = Math.max(depth, added[0]?.depth ?? 0, isChanged ? (was.depth ?? 0) : 0);
     if (own[n + 1]?.version) depth = 0;
-    else if (version && was.kind !== "text" && (was.depth ?? 0) < depth) {
+    else if (version && (was.isTitle || was.kind !== "text") && (was.depth ?? 0) < depth) {
       places[n + 1] = { version: was, added: own[n + 1]?.added ?? [] };
       depth = was.depth ?? 0;
     }

@@ -21,7 +21,7 @@ function versionOf<Each extends Piece>(before: Section<Each>[], sections: Sectio
     const [head] = section.pieces;
     const was = found.get(section)?.pieces[0];
     // A new section has lines of its own, whatever its heading says.
-    if (head?.kind === "heading") head.name = was?.name ?? ` ${before.length + sections.indexOf(section)}`;
+    if (head?.isTitle) head.name = was?.name ?? ` ${before.length + sections.indexOf(section)}`;
   }
   const places = new Map(sections.map((section, place) => [found.get(section), place]));
   const order = before.flatMap((section) => places.get(section) ?? []);
@@ -37,7 +37,7 @@ export function withSections<Each extends Piece>(
   own: Each[],
   newer: Each[],
 ): [Each[], Each[], Each[]] {
-  const headings = [old, own, newer].flat().filter(({ kind }) => kind === "heading");
+  const headings = [old, own, newer].flat().filter(({ isTitle }) => isTitle);
   if (headings.length > MAX_HEADINGS) return [old, own, newer];
   const all = sectionsOf(old);
   const [before = [], drafted = [], changed = []] = [all, sectionsOf(own), sectionsOf(newer)].map(

@@ -141,11 +141,13 @@ function known(pieces: TextPiece[]): TextPiece[] {
     const heading = headingOf(piece);
     piece.key = keyOf(number ? piece.text.replace(/\d+/, "1") : piece.text);
     piece.isThing = piece.isItem && !number && (pieces[place + 1]?.depth ?? 0) <= piece.depth;
-    const isBelow = !heading && !isTitle(piece, pieces[place + 1]);
-    piece.depth = heading || piece.depth + BELOW_HEADINGS + (isBelow ? 1 : 0);
+    piece.isTitle = heading > 0 || isTitle(piece, pieces[place + 1]);
+    piece.depth = heading || piece.depth + BELOW_HEADINGS + (piece.isTitle ? 0 : 1);
     if (!WRAPPED.test(piece.text)) piece.lineEnd = "\\\n";
-    if (!isBelow) piece.kind = "heading";
-    if (heading) numbered = [];
+    if (heading) {
+      piece.kind = "heading";
+      numbered = [];
+    }
     if (!number) continue;
     const previous = numbered[piece.level];
     if (previous && numberOf(previous) + 1 === number) piece.previous = previous;
