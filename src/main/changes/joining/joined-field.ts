@@ -74,13 +74,17 @@ function saysMore(sentence: string, was: string): boolean {
 
 /** A record's text that two have changed. Of a clause that both have changed, it has the one in `own`. */
 export function joinedField(texts: Versions, isLong: boolean): string {
-  return joinedBy(SENTENCES, texts, (...sentence) => {
+  return joinedBy(SENTENCES, texts, (was, own, newer) => {
     let isTorn = false;
-    const text = joinedBy(CLAUSES, sentence, (_, own) => {
+    const text = joinedBy(CLAUSES, [was, own, newer], (_, clause) => {
       isTorn = true;
-      return own;
+      return clause;
     });
-    return isTorn && isLong && saysMore(sentence[2], sentence[0]) ? undefined : text;
+    if (!isTorn) return text;
+    if (isLong && saysMore(newer, was)) return undefined;
+    // Of two addresses, none is made that nobody has written.
+    const clauses = partsOf(text, CLAUSES).map((part) => part.text);
+    return partsOf(own, CLAUSES).every((part) => clauses.includes(part.text)) ? text : own;
   });
 }
 
