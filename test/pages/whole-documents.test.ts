@@ -1,16 +1,12 @@
 // @vitest-environment happy-dom
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { createPageEditor } from "@renderer/pages/editor/create-page-editor";
-import { pageMarkdown } from "@renderer/pages/editor/page-markdown";
-import type { Translate } from "@shared/i18n/translate";
+import { markdownDocument } from "@renderer/pages/editor/markup-blocks";
+import { writtenDocument } from "@shared/markdown/written-document";
 import { expect, test } from "vitest";
 
-const t = ((key: string) => key) as Translate;
-
 /** As a page has it, and saves it again. */
-const written = (body: string) =>
-  pageMarkdown(createPageEditor({ document: null, body, lineEnd: "\n", placeholder: "", language: "en" }, t));
+const written = (body: string) => writtenDocument(markdownDocument(body, "\n"));
 
 test.each(["meeting-notes", "technical-note", "travel-report"])("%s come back sign by sign", (name) => {
   const body = readFileSync(join(import.meta.dirname, "documents", `${name}.txt`), "utf8");

@@ -3,7 +3,7 @@ import { parseReferenceURL } from "@shared/content/reference-links";
 import { shownInline } from "@shared/content/workspace-references";
 import type { Nodes, PhrasingContent } from "mdast";
 
-type TextItem = Extract<InlineItem, { type: "text" }>;
+export type TextItem = Extract<InlineItem, { type: "text" }>;
 type Styles = TextItem["styles"];
 
 /** By the types of the tree's nodes and the names of tags. */

@@ -1,6 +1,6 @@
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
+import { writtenDocument } from "@shared/markdown/written-document";
 import type { PageEditor } from "./editor-schema";
-import { pageMarkdown } from "./page-markdown";
 import { createDocumentReader } from "./stored-document";
 
 const isEmptyLine = ({ type, content, children }: PageBlock) =>
@@ -42,7 +42,7 @@ export function createChangeReporter(
     // The editor also tells of changes that leave the document equal.
     if (text === lastText) return;
     lastText = text;
-    report(JSON.parse(JSON.stringify(document)), pageMarkdown(editor));
+    report(JSON.parse(JSON.stringify(document)), writtenDocument(document));
     const wait = (performance.now() - startedAt) * WAIT_PER_REPORT;
     longestWait = Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
   }

@@ -1,14 +1,11 @@
 import { createReactInlineContentSpec } from "@blocknote/react";
-import { referenceURL, type ShownReference, validReference } from "@shared/content/workspace-references";
+import { type ShownReference, validReference } from "@shared/content/workspace-references";
+import { referenceText } from "@shared/markdown/written-text";
 import { createContext, use } from "react";
 import { ReferenceChip } from "./reference-chip";
 
 /** Whether the page around a reference may be changed now. */
 export const EditableContext = createContext(false);
-
-/** In copied text, and in the Markdown that is saved with a page. */
-export const referenceText = (props: { label: string }) =>
-  validReference(props, true) ? `${props.label} (${referenceURL(props)})` : props.label;
 
 /** A reference inside a text, as one item that the cursor passes in one step. */
 export const referenceSpec = createReactInlineContentSpec(
@@ -46,7 +43,7 @@ export const referenceSpec = createReactInlineContentSpec(
       );
     },
     toExternalHTML({ inlineContent: { props } }) {
-      return <span>{referenceText(props)}</span>;
+      return <span>{validReference(props, true) ? referenceText(props) : props.label}</span>;
     },
   },
 );

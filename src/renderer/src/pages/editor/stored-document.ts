@@ -1,9 +1,9 @@
 import type { PageBlock, PageDocument, TableContent } from "@shared/content/page-document";
 import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
 import { MAX_TABLE_CELLS } from "@shared/markdown/parse-cost";
+import { rectangular } from "@shared/markdown/table-grid";
 import type { EditorBlock, PartialEditorBlock } from "./editor-schema";
 import { normaliseBlock, normaliseDocument } from "./normalise-document";
-import { rectangular } from "./table-grid";
 
 /** In the place of a table that is too much for the editor. */
 function tableText({ rows }: TableContent): string {

@@ -1,4 +1,4 @@
-import type { TableContent } from "@shared/content/page-document";
+import type { InlineItem, TableContent } from "@shared/content/page-document";
 
 type Cell = TableContent["rows"][number]["cells"][number];
 
@@ -32,4 +32,22 @@ export function rectangular(table: TableContent): TableContent {
     }),
   }));
   return { ...table, rows };
+}
+
+/** What stands in each place of the table's rows. The places that a cell spans beside its first one are empty. */
+export function tableGrid(table: TableContent): InlineItem[][][] {
+  const { rows } = rectangular(table);
+  const grid: InlineItem[][][] = rows.map(() => []);
+  for (const [row, { cells }] of rows.entries()) {
+    for (const cell of cells) {
+      const own = grid[row] ?? [];
+      const { colspan = 1, rowspan = 1 } = Array.isArray(cell) ? {} : cell.props;
+      let start = 0;
+      while (own[start]) start++;
+      for (const line of grid.slice(row, row + rowspan))
+        for (let column = start; column < start + colspan; column++) line[column] = [];
+      own[start] = Array.isArray(cell) ? cell : cell.content;
+    }
+  }
+  return grid;
 }

@@ -1,9 +1,10 @@
 import type { InlineItem } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
-import { NO_START } from "@shared/markdown/written-signs";
+import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
 import { addressIn } from "@shared/util/web-address";
-import { markdownDocument } from "./markup-blocks";
-import { referenceText } from "./reference-spec";
+import { markdownBlocks } from "./markdown-blocks";
+import { type TextItem, textItem } from "./markdown-words";
+import { NO_START } from "./written-signs";
 
 const SIGNS = /[\\`*_~[\]<&]/g;
 const PICTURE = /\.(?:png|jpe?g|gif|svg|webp)$/i;
@@ -11,10 +12,13 @@ const STYLE_SIGNS = { bold: "**", italic: "*", strike: "~~" };
 type Style = keyof typeof STYLE_SIGNS;
 const STYLES = Object.keys(STYLE_SIGNS) as Style[];
 
-/** The editor's own writer escapes nothing, and "*so*" would come back in italics. */
+/** Also in copied text. */
+export const referenceText = (reference: ShownReference) => `${reference.label} (${referenceURL(reference)})`;
+
+/** Without a sign before it, "*so*" would come back in italics. */
 function writtenLine(line: string, isStyled: boolean): string {
   const words = `a ${line.trim()} a`;
-  const isRead = line.search(SIGNS) < 0 || markdownDocument(words, " ").map(blockText).join("") === words;
+  const isRead = line.search(SIGNS) < 0 || markdownBlocks(words, " ").map(blockText).join("") === words;
   if (!isRead) return line.replace(SIGNS, "\\$&");
   return isStyled ? line.replaceAll("*", "\\*") : line;
 }
@@ -96,8 +100,51 @@ function writtenWords(items: InlineItem[], styles = STYLES): string {
   return text;
 }
 
+const lookOf = (styles: TextItem["styles"]) =>
+  Object.entries(styles)
+    .filter(([, value]) => value)
+    .sort()
+    .join();
+
+/** As the editor has them: words of one look are one item, and the end of a line belongs to the words before it. */
+function joinedItems(items: InlineItem[]): InlineItem[] {
+  const all: InlineItem[] = [];
+
+  function addEnds(ends: string): void {
+    const last = all.at(-1);
+    const before = last?.type === "link" ? last.content.at(-1) : last;
+    if (before?.type === "text") before.text += ends;
+    else if (ends) all.push(textItem(ends));
+  }
+
+  function addWords(text: string, styles: TextItem["styles"], href?: string): void {
+    let last = all.at(-1);
+    if (href !== undefined && !(last?.type === "link" && last.href === href)) {
+      last = { type: "link", href, content: [] };
+      all.push(last);
+    }
+    const words: InlineItem[] = href !== undefined && last?.type === "link" ? last.content : all;
+    const before = words.at(-1);
+    if (before?.type === "text" && lookOf(before.styles) === lookOf(styles)) before.text += text;
+    else words.push(textItem(text, styles));
+  }
+
+  for (const item of items) {
+    if (item.type === "reference") {
+      all.push(item);
+      continue;
+    }
+    for (const { text, styles } of item.type === "link" ? item.content : [item]) {
+      const words = text.replace(/^\n+/, "");
+      addEnds(text.slice(0, text.length - words.length));
+      if (words) addWords(words, styles, item.type === "link" ? item.href : undefined);
+    }
+  }
+  return all;
+}
+
 /** The words of a block in Markdown. A line's end has a backslash there, as in a command that goes on below it. */
 export const writtenText = (items: InlineItem[]) =>
-  writtenWords(items)
+  writtenWords(joinedItems(items))
     .trim()
     .replace(/[ \t]+\\\n|[ \t]*\n[ \t]*/g, (end) => (end.includes("\\") ? " \n" : "\n"));
