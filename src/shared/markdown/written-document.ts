@@ -17,7 +17,8 @@ const oneLine = (items: InlineItem[]) => writtenText(items).replaceAll("\n", "<b
 
 function writtenTable(table: TableContent): string {
   const rows = tableGrid(table).map((cells) => cells.map((cell) => oneLine(cell).replaceAll("|", "\\|")));
-  const widths = (rows[0] ?? []).map((_, column) =>
+  const columns = Math.max(...rows.map((cells) => cells.length));
+  const widths = Array.from({ length: columns }, (_, column) =>
     Math.max(MIN_COLUMN_WIDTH, ...rows.map((cells) => cells[column]?.length ?? 0)),
   );
   // Markdown has no table without a head: an empty one stands for none.
@@ -39,7 +40,7 @@ function writtenBlock(block: PageBlock): string {
     case "heading":
       return `${"#".repeat(block.props.level ?? 1)} ${oneLine(block.content)}`;
     case "quote":
-      return withEnds(writtenLines(block.content)).replace(/^/gm, "> ");
+      return `> ${withEnds(writtenLines(block.content)).replaceAll("\n", "\n> ")}`;
     case "codeBlock":
       return writtenCode(blockText(block), block.props.language);
     case "table":

@@ -2,8 +2,8 @@ import type { InlineItem } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
 import { addressIn } from "@shared/util/web-address";
+import { joinedItems } from "./joined-items";
 import { markdownBlocks } from "./markdown-blocks";
-import { type TextItem, textItem } from "./markdown-words";
 import { NO_START } from "./written-signs";
 
 const SIGNS = /[\\`*_~[\]<&]/g;
@@ -77,10 +77,7 @@ const hasStyle = (item: InlineItem, style: Style): boolean =>
     ? item.content.every((words) => hasStyle(words, style))
     : item.type === "text" && item.styles[style] === true;
 
-/**
- * The editor's own writer gives each part of bold words signs of its own, and those before and behind code would run
- * together.
- */
+/** Item by item, each part of bold words would have signs of its own, and those before and behind code would run together. */
 function writtenWords(items: InlineItem[], styles = STYLES): string {
   let text = "";
   for (let at = 0; at < items.length; ) {
@@ -98,49 +95,6 @@ function writtenWords(items: InlineItem[], styles = STYLES): string {
     at = end;
   }
   return text;
-}
-
-const lookOf = (styles: TextItem["styles"]) =>
-  Object.entries(styles)
-    .filter(([, value]) => value)
-    .sort()
-    .join();
-
-/** As the editor has them: words of one look are one item, and the end of a line belongs to the words before it. */
-function joinedItems(items: InlineItem[]): InlineItem[] {
-  const all: InlineItem[] = [];
-
-  function addEnds(ends: string): void {
-    const last = all.at(-1);
-    const before = last?.type === "link" ? last.content.at(-1) : last;
-    if (before?.type === "text") before.text += ends;
-    else if (ends) all.push(textItem(ends));
-  }
-
-  function addWords(text: string, styles: TextItem["styles"], href?: string): void {
-    let last = all.at(-1);
-    if (href !== undefined && !(last?.type === "link" && last.href === href)) {
-      last = { type: "link", href, content: [] };
-      all.push(last);
-    }
-    const words: InlineItem[] = href !== undefined && last?.type === "link" ? last.content : all;
-    const before = words.at(-1);
-    if (before?.type === "text" && lookOf(before.styles) === lookOf(styles)) before.text += text;
-    else words.push(textItem(text, styles));
-  }
-
-  for (const item of items) {
-    if (item.type === "reference") {
-      all.push(item);
-      continue;
-    }
-    for (const { text, styles } of item.type === "link" ? item.content : [item]) {
-      const words = text.replace(/^\n+/, "");
-      addEnds(text.slice(0, text.length - words.length));
-      if (words) addWords(words, styles, item.type === "link" ? item.href : undefined);
-    }
-  }
-  return all;
 }
 
 /** The words of a block in Markdown. A line's end has a backslash there, as in a command that goes on below it. */
