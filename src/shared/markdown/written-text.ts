@@ -97,8 +97,16 @@ function writtenWords(items: InlineItem[], styles = STYLES): string {
   return text;
 }
 
+/** A page is written anew at each pause in the typing, and to read all its lines again takes long. They never change in place. */
+const known = new WeakMap<InlineItem[], string>();
+
 /** The words of a block in Markdown. A line's end has a backslash there, as in a command that goes on below it. */
-export const writtenText = (items: InlineItem[]) =>
-  writtenWords(joinedItems(items))
-    .trim()
-    .replace(/[ \t]+\\\n|[ \t]*\n[ \t]*/g, (end) => (end.includes("\\") ? " \n" : "\n"));
+export function writtenText(items: InlineItem[]): string {
+  const text =
+    known.get(items) ??
+    writtenWords(joinedItems(items))
+      .trim()
+      .replace(/[ \t]+\\\n|[ \t]*\n[ \t]*/g, (end) => (end.includes("\\") ? " \n" : "\n"));
+  known.set(items, text);
+  return text;
+}
