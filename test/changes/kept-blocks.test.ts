@@ -165,48 +165,9 @@ const clientRow = (price: string) => ({
 });
 
 /** What a page was, its text before and after, and what it becomes. */
-const CASES: [title: string, old: PageBlock[], body: string, newBody: string, blocks: unknown[]][] = [
-  [
-    "a step below an indented note goes on with the list",
-    STEPS,
-    STEPS_BODY,
-    STEPS_BODY.replace("2. Take it out\n3.", "2. Look in\n3. Take them out\n4."),
-    [OPEN, added(item("", "Look in")), item("take", "Take them out"), CLEAN, DONE],
-  ],
-  [
-    "a list below an indented note stays there, and a line between two steps stands as far out as they do",
-    STEPS,
-    STEPS_BODY,
-    STEPS_BODY.replace("2. Take", "1. Cut\n2. Lift\n\nMind the glass.\n\n2. Take"),
-    [
-      { ...OPEN, children: [NOTE, added(item("", "Cut")), added(item("", "Lift"))] },
-      added(line("", "Mind the glass.")),
-      { ...TAKE, props: { start: 2 } },
-      CLEAN,
-      DONE,
-    ],
-  ],
-  [
-    "a section below an indented note is none of the step",
-    [OPEN],
-    "1. Open the box\n\nWith a knife.\n",
-    "1. Open the box\n\nWith a knife.\n\n## Next\n\nDone.\n",
-    [OPEN, added(heading("", "Next")), added(DONE)],
-  ],
-  [
-    "the empty line below a sorted list",
-    [...FRUIT, block("empty", []), DONE],
-    "1. Cherry\n2. Apple\n3. Banana\n\n\n\nDone.\n",
-    "1. Apple\n2. Banana\n3. Cherry\n\nDone.\n",
-    [FRUIT[1], FRUIT[2], FRUIT[0], block("empty", []), DONE],
-  ],
-  [
-    "an empty line with an indented one",
-    [TAKE, UNDER_EMPTY, DONE],
-    "1. Take it out\n\n\n\nWith a knife.\n\nDone.\n",
-    "1. Take it out\n\nMind the glass.\n\nWith a knife.\n\nAll done.\n",
-    [TAKE, added(line("", "Mind the glass.")), UNDER_EMPTY, line("done", "All done.")],
-  ],
+type Case = [title: string, old: PageBlock[], body: string, newBody: string, blocks: unknown[]];
+
+const LINES: Case[] = [
   [
     "days with their numbers",
     [heading("10", "10. Mai", { textColor: "red" }), heading("12", "12. Mai", { textColor: "blue" })],
@@ -228,13 +189,6 @@ const CASES: [title: string, old: PageBlock[], body: string, newBody: string, bl
       heading("rooms", "3. Rooms", { textColor: "red" }),
       heading("costs", "4. Costs", { textColor: "blue" }),
     ],
-  ],
-  [
-    "a list with an indented note above an empty line",
-    [TAKE, OPEN, block("empty", []), DONE],
-    "1. Take it out\n2. Open the box\n\nWith a knife.\n\n\n\nDone.\n",
-    "1. Open the box\n\nWith a knife.\n\n2. Take it out\n3. Clean it\n\nDone.\n",
-    [OPEN, TAKE, added(item("", "Clean it")), block("empty", []), DONE],
   ],
   [
     "a client without a name in a line that has changed",
@@ -275,7 +229,85 @@ For  (${referenceURL(client)}) we book early.
       line("by", "Anabel comes by"),
     ],
   ],
+  [
+    "a block that is two in its text",
+    [line("tip", "<!-- Tip -->\nMind the glass."), DONE],
+    "<!-- Tip -->\\\nMind the glass.\n\nDone.\n",
+    "<!-- Tip -->\\\nMind the glass.\n\nAll done.\n",
+    [line("tip", "<!-- Tip -->\nMind the glass."), line("done", "All done.")],
+  ],
 ];
+
+const INDENTS_AND_NUMBERS: Case[] = [
+  [
+    "a step below an indented note goes on with the list",
+    STEPS,
+    STEPS_BODY,
+    STEPS_BODY.replace("2. Take it out\n3.", "2. Look in\n3. Take them out\n4."),
+    [OPEN, added(item("", "Look in")), item("take", "Take them out"), CLEAN, DONE],
+  ],
+  [
+    "a list below an indented note stays there, and a line between two steps stands as far out as they do",
+    STEPS,
+    STEPS_BODY,
+    STEPS_BODY.replace("2. Take", "1. Cut\n2. Lift\n\nMind the glass.\n\n2. Take"),
+    [
+      { ...OPEN, children: [NOTE, added(item("", "Cut")), added(item("", "Lift"))] },
+      added(line("", "Mind the glass.")),
+      { ...TAKE, props: { start: 2 } },
+      CLEAN,
+      DONE,
+    ],
+  ],
+  [
+    "a section below an indented note is none of the step",
+    [OPEN],
+    "1. Open the box\n\nWith a knife.\n",
+    "1. Open the box\n\nWith a knife.\n\n## Next\n\nDone.\n",
+    [OPEN, added(heading("", "Next")), added(DONE)],
+  ],
+  [
+    "a list that goes on below a new line",
+    [TAKE, CLEAN, DONE],
+    "1. Take it out\n2. Clean it\n\nDone.\n",
+    "1. Take it out\n\nMind the glass.\n\n2. Clean it\n\nDone.\n",
+    [TAKE, added(line("", "Mind the glass.")), { ...CLEAN, props: { start: 2 } }, DONE],
+  ],
+];
+
+const EMPTY_LINES: Case[] = [
+  [
+    "the empty line below a sorted list",
+    [...FRUIT, block("empty", []), DONE],
+    "1. Cherry\n2. Apple\n3. Banana\n\n\n\nDone.\n",
+    "1. Apple\n2. Banana\n3. Cherry\n\nDone.\n",
+    [FRUIT[1], FRUIT[2], FRUIT[0], block("empty", []), DONE],
+  ],
+  [
+    "an empty line with an indented one",
+    [TAKE, UNDER_EMPTY, DONE],
+    "1. Take it out\n\n\n\nWith a knife.\n\nDone.\n",
+    "1. Take it out\n\nMind the glass.\n\nWith a knife.\n\nAll done.\n",
+    [TAKE, added(line("", "Mind the glass.")), UNDER_EMPTY, line("done", "All done.")],
+  ],
+  [
+    "a list with an indented note above an empty line",
+    [TAKE, OPEN, block("empty", []), DONE],
+    "1. Take it out\n2. Open the box\n\nWith a knife.\n\n\n\nDone.\n",
+    "1. Open the box\n\nWith a knife.\n\n2. Take it out\n3. Clean it\n\nDone.\n",
+    [OPEN, TAKE, added(item("", "Clean it")), block("empty", []), DONE],
+  ],
+  [
+    "the empty line below what was taken out",
+    [heading("box", "The box"), NOTE, block("empty", []), DONE],
+    "## The box\n\nWith a knife.\n\n\n\nDone.\n",
+    "## The box\n\nDone.\n",
+    [heading("box", "The box"), block("empty", []), DONE],
+  ],
+  ["the first words of an empty page", [block("empty", [])], "\n", "Done.\n", [added(DONE)]],
+];
+
+const CASES = [...LINES, ...INDENTS_AND_NUMBERS, ...EMPTY_LINES];
 
 it("keeps what a new text leaves alone, and gives what is new its place", async () => {
   const { changes, draft, content } = await createReview();

@@ -11,7 +11,7 @@ export const HALF = 0.5;
 
 /** A block, or a row or cell of a table. */
 export interface Part {
-  /** Without blanks. What has no words has a blank and its type. */
+  /** Without blanks. */
   text: string;
   type: string;
   words: Set<string>;
@@ -22,7 +22,7 @@ export const wordsOf = (text: string): string[] => text.match(WORDS) ?? [];
 
 export function partOf(text: string, type = ""): Part {
   const words = wordsOf(text).filter((word) => /[\p{L}\p{N}]/u.test(word));
-  return { text: text.replace(/\s+/g, "") || ` ${type}`, type, words: new Set(words) };
+  return { text: text.replace(/\s+/g, ""), type, words: new Set(words) };
 }
 
 /** The places in both lists of what they have in common. Of equal ones, the first and the last belong together. */

@@ -1,37 +1,131 @@
 import { randomUUID } from "node:crypto";
-import { joinTexts } from "@shared/content/join-texts";
-import type { InlineItem, PageBlock, PageDocument } from "@shared/content/page-document";
-import { blockInline, flattenBlocks } from "@shared/content/reference-blocks";
-import { referenceURL } from "@shared/content/workspace-references";
-import { MONTH } from "@shared/util/day-number";
-import { matches, type Part } from "../matching-parts";
-import { cellsOf, keptBlock, linePart, NUMBER, writtenItem, writtenItems } from "./kept-block";
-
-/** A block without those below it. */
-interface Line extends Part {
-  depth: number;
-  block: PageBlock;
-}
-
-const linesOf = (blocks: PageBlock[], depth = 0): Line[] =>
-  blocks.flatMap((block) => [
-    { ...linePart(blockInline(listItem(block)), block.type), depth, block: { ...block, children: [] } },
-    ...linesOf(block.children, depth + 1),
-  ]);
+import type { PageBlock, PageDocument } from "@shared/content/page-document";
+import { blockText } from "@shared/content/reference-blocks";
+import { matches } from "../matching-parts";
+import { keptBlock } from "./kept-block";
+import { type Line, linesOf, listItem } from "./page-lines";
+import { mentionsOf } from "./page-mentions";
 
 /** `read` is what stands there in the text. */
-type KeptLine = Pick<Line, "depth" | "block"> & { read?: PageBlock };
+type PlacedLine = Pick<Line, "block" | "depth"> & { read?: PageBlock };
 
-/** What stands between two items divides their list in the text, and what is indented does so only there. */
+/** A line of the new text. */
+interface KnownLine extends PlacedLine {
+  read: PageBlock;
+  /** What it was in the page. */
+  own?: Line;
+  /** How much further it was indented there than in the text. What is new has that of the next line that was there. */
+  indent: number;
+}
+
+/** `isNextItem` tells whether it goes on with a list. */
+type IndentedLine = KnownLine & { isNextItem: boolean };
+
+/** The number with which a list begins there, unless it is 1. */
+const startOf = (block?: PageBlock) => (block?.type === "numberedListItem" ? block.props.start : undefined);
+
+/** The empty lines below this one, or those at the top. */
+function emptyBelow(page: Line[], line?: Line): Line[] {
+  const below = page.slice(line ? page.indexOf(line) + 1 : 0);
+  const end = below.findIndex(({ isEmpty }) => !isEmpty);
+  return end < 0 ? below : below.slice(0, end);
+}
+
+/**
+ * What each line was. It has that block, with all that a text doesn't tell: the red "Ask Ana" is still red as "Ask Ana soon".
+ */
+function knownLines(page: Line[], old: Line[], next: Line[]): KnownLine[] {
+  const written = page.filter(({ isEmpty }) => !isEmpty);
+  const [stored, earlier] = [matches(written, old, "in place"), matches(old, next)];
+  const found = next.flatMap((line) => {
+    const was = earlier.get(line);
+    const own = was && stored.get(was);
+    const isSame = JSON.stringify(was?.block) === JSON.stringify(line.block);
+    // The editor writes some blocks as two.
+    const words = line.text.replace(/\\$/, "");
+    if (!own && isSame && written.some(({ text }) => text.includes(words))) return [];
+    return { line, was, own, isSame, indent: own && own.depth - was.depth };
+  });
+
+  const known: KnownLine[] = [];
+  for (const [place, { line, was, own, isSame }] of found.entries()) {
+    // Whether a plain "2. Hat" is an item is told by what it was, or by the lines around it.
+    const around = own ? [own] : [known.at(-1), found[place + 1]?.own];
+    const isNumbered = around.some((each) => each?.block.type === "numberedListItem");
+    const readAs = isNumbered ? listItem : (block: PageBlock) => block;
+    const block = readAs(line.block);
+    const ownBlock = own && was && (isSame ? own.block : keptBlock(own.block, readAs(was.block), block));
+    const indent = found.slice(place).find((each) => each.own)?.indent ?? 0;
+    const { depth, block: read } = line;
+    known.push({ block: ownBlock ?? { ...block, id: randomUUID() }, depth, read, own, indent });
+  }
+  return known;
+}
+
+/**
+ * How far each line is indented, which a text doesn't tell of most. What is new goes on with its list, or stands as far out as
+ * what follows it: below "1. Open the box" with its indented "With a knife.", "2. Look in" is a step, and "## Tools" is none.
+ */
+function indentedLines(page: Line[], known: KnownLine[]): IndentedLine[] {
+  let indent = 0;
+  /** The last line, and those that it stands below. */
+  let outer: { type: string; depth: number; indent: number }[] = [];
+  return known.map((line, place) => {
+    const { type } = line.block;
+    const list = type.endsWith("ListItem") ? outer.findLast((each) => each.type === type) : undefined;
+    const isFirst =
+      /^1\.\s/.test(blockText(line.read)) ||
+      (type === "numberedListItem" && !startOf(line.read) && known[place - 1]?.block.type !== type);
+    const isNextItem = list !== undefined && !isFirst;
+    // What the text has indented stays with the line above, and so does the first item of a list within another.
+    if (line.own) indent = line.indent;
+    else if (line.depth === 0 && isNextItem) indent = list.indent;
+    else if (line.depth === 0 && !list) {
+      const last = known.slice(0, place).findLast(({ own }) => own);
+      indent = Math.min(line.indent, ...emptyBelow(page, last?.own).map((empty) => empty.depth));
+    }
+    const depth = Math.max(0, line.depth + indent);
+    outer = [...outer.filter((each) => each.depth < depth), { type, depth, indent }];
+    return { ...line, depth, isNextItem };
+  });
+}
+
+/**
+ * Where the empty lines go. Each stays below the line that it stood under, and below what goes on with a list there: a new last
+ * step stands above the empty line that followed the steps.
+ */
+function withEmptyLines(page: Line[], lines: IndentedLine[]): PlacedLine[] {
+  const written = page.filter(({ isEmpty }) => !isEmpty);
+  const staying = new Set(lines.map(({ own }) => own));
+  let waiting = emptyBelow(page);
+  const placed = lines.flatMap((line) => {
+    const { own, depth, indent, isNextItem } = line;
+    const before = own && written[written.indexOf(own) - 1];
+    if (before && !staying.has(before) && waiting.length === 0) waiting = emptyBelow(page, before);
+    const isDue = (empty: Line) =>
+      (own && page.indexOf(own) > page.indexOf(empty)) ||
+      (!isNextItem && empty.depth >= Math.max(depth, indent));
+    const due = waiting.filter(isDue);
+    waiting = waiting.filter((empty) => !due.includes(empty));
+    if (own) waiting.push(...emptyBelow(page, own));
+    return [...due, line];
+  });
+  return [...placed, ...waiting];
+}
+
+/**
+ * Which number a list goes on with. What stands between two items divides their list in the text, and what is indented does so
+ * only there: "2. Look in" below an indented note is the next one by itself.
+ */
 function withNumber(block: PageBlock, read: PageBlock | undefined, above: PageBlock[]): PageBlock {
-  const number = read?.type === "numberedListItem" && read.props.start;
+  const number = startOf(read);
   if (block.type !== "numberedListItem" || !number || above.every(({ type }) => type !== block.type))
     return block;
   const { start, ...props } = block.props;
   return { ...block, props: above.at(-1)?.type === block.type ? props : { ...block.props, start: number } };
 }
 
-function documentOf(lines: KeptLine[]): PageDocument {
+function documentOf(lines: PlacedLine[]): PageDocument {
   const document: PageDocument = [];
   const above: PageBlock[] = [];
   for (const { depth, block, read } of lines) {
@@ -44,50 +138,6 @@ function documentOf(lines: KeptLine[]): PageDocument {
   return document;
 }
 
-function withItems(block: PageBlock, change: (items: InlineItem[]) => InlineItem[]): PageBlock {
-  if (block.type !== "table") return { ...block, content: change(block.content) };
-  const rows = block.content.rows.map((row) => ({
-    cells: cellsOf(row).map((cell) => ({ ...cell, content: change(cell.content) })),
-  }));
-  return { ...block, content: { ...block.content, rows } };
-}
-
-/** Puts the page's mentions back into blocks that were read from its text, where each is a name with an address. */
-function mentionsOf(document: PageDocument): (block: PageBlock) => PageBlock {
-  const mentions = new Map<string, InlineItem>();
-  for (const item of flattenBlocks(document).flatMap(blockInline)) {
-    if (item.type !== "reference") continue;
-    mentions.set(writtenItem(item), item);
-    mentions.set(`(${referenceURL(item.props)})`, item);
-  }
-  // The longest first, since each ends with another.
-  const written = Array.from(mentions).sort(([one], [other]) => other.length - one.length);
-  const read = (items: InlineItem[]) =>
-    written.reduce(
-      (all, [words, mention]) =>
-        all.flatMap((item) => {
-          if (item.type !== "text" || !item.text.includes(words)) return item;
-          const texts = item.text.split(words).map((text) => ({ ...item, text }));
-          return texts.flatMap((text, index) => (index > 0 ? [mention, text] : text));
-        }),
-      joinTexts(items),
-    );
-  const readBlock = (block: PageBlock): PageBlock => ({
-    ...(block.type === "codeBlock" ? block : withItems(block, (items) => joinTexts(read(items)))),
-    children: block.children.map(readBlock),
-  });
-  return readBlock;
-}
-
-/** In a text, two lists that only an empty line divides are one, whose numbers don't count on: that is read as plain lines. */
-function listItem(block: PageBlock): PageBlock {
-  const [first, ...others] = block.type === "paragraph" ? block.content : [];
-  if (first?.type !== "text" || !NUMBER.test(first.text)) return block;
-  const text = first.text.replace(NUMBER, "");
-  if (MONTH.test(text)) return block;
-  return { ...block, type: "numberedListItem", content: joinTexts([{ ...first, text }, ...others]) };
-}
-
 /**
  * The blocks of a page whose text is written anew. Both texts are read, and what is the same in both stays as it is: a text
  * can't tell all that blocks hold.
@@ -95,70 +145,11 @@ function listItem(block: PageBlock): PageBlock {
 export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText: PageBlock[]): PageDocument {
   const withMentions = mentionsOf(document);
   const [old, next] = [linesOf(oldText.map(withMentions)), linesOf(newText.map(withMentions))];
-  // A text has no empty lines. Each stays below the block that it stood under.
   const lines = linesOf(document);
-  const isEmpty = ({ text }: Line) => /^ (?:paragraph|quote)$/.test(text);
-  const written = lines.every(isEmpty) ? lines : lines.filter((line) => !isEmpty(line));
-  function emptyBelow(line?: Line): Line[] {
-    const below = lines.slice(line ? lines.indexOf(line) + 1 : 0);
-    const end = below.findIndex((each) => written.includes(each));
-    return end < 0 ? below : below.slice(0, end);
-  }
-  const stored = matches(written, old, "in place");
-  const earlier = matches(old, next);
-  function ownOf(line?: Line): Line | undefined {
-    const read = line && earlier.get(line);
-    return read && stored.get(read);
-  }
-  const staying = new Set(next.map(ownOf));
-
-  /** How far a block is indented, which a text doesn't tell of most. */
-  const indentOf = (line?: Line) => (line ? (ownOf(line)?.depth ?? 0) - (earlier.get(line)?.depth ?? 0) : 0);
-
-  const kept: KeptLine[] = [];
-  let waiting = emptyBelow();
-  let indent = 0;
-  /** The last line, and those that it stands below. */
-  let outer: { type: string; depth: number; indent: number }[] = [];
-  for (const [index, line] of next.entries()) {
-    const read = earlier.get(line);
-    const own = ownOf(line);
-    const above = kept.at(-1)?.block;
-    const isSame = JSON.stringify(read?.block) === JSON.stringify(line.block);
-    // The editor writes some blocks as two.
-    const words = line.text.replace(/^ .*|\\$/, "");
-    if (read && !own && isSame && written.some(({ text }) => text.includes(words))) continue;
-
-    const around = own ? [own.block] : [above, ownOf(next[index + 1])?.block];
-    const isNumbered = around.some((each) => each?.type === "numberedListItem");
-    const readAs = isNumbered ? listItem : (each: PageBlock) => each;
-    const block = readAs(line.block);
-    const isItem = block.type.endsWith("ListItem");
-    const isFirstItem =
-      /^1\.\s/.test(writtenItems(blockInline(line.block))) ||
-      (block.type === "numberedListItem" && !block.props.start && above?.type !== block.type);
-    // What is new goes on with its list, or stands as far out as what follows it.
-    const list = isItem && outer.findLast(({ type }) => type === block.type);
-    const following = indentOf(next.slice(index).find(ownOf));
-    if (own) indent = following;
-    else if (line.depth === 0 && !(list && isFirstItem))
-      indent = list ? list.indent : Math.min(following, ...waiting.map((empty) => empty.depth));
-    const depth = Math.max(0, line.depth + indent);
-    outer = [...outer.filter((each) => each.depth < depth), { type: block.type, depth, indent }];
-
-    const before = own && written[written.indexOf(own) - 1];
-    if (before && !staying.has(before) && waiting.length === 0) waiting = emptyBelow(before);
-    // What goes on with a list stands above the empty lines that followed it.
-    const isNextItem = list && !isFirstItem;
-    const isDue = (empty: Line) =>
-      (own && lines.indexOf(own) > lines.indexOf(empty)) ||
-      (!isNextItem && empty.depth >= Math.max(depth, following));
-    kept.push(...waiting.filter(isDue));
-    waiting = waiting.filter((empty) => !isDue(empty));
-
-    const ownBlock = own && read && (isSame ? own.block : keptBlock(own.block, readAs(read.block), block));
-    kept.push({ depth, block: ownBlock ?? { ...block, id: randomUUID() }, read: line.block });
-    if (own) waiting.push(...emptyBelow(own));
-  }
-  return documentOf([...kept, ...waiting]);
+  // On an empty page, that is where the words go.
+  const isBlank = lines.every(({ isEmpty }) => isEmpty);
+  const page = isBlank ? lines.map((line) => ({ ...line, isEmpty: false })) : lines;
+  const known = knownLines(page, old, next);
+  const indented = indentedLines(page, known);
+  return documentOf(withEmptyLines(page, indented));
 }
