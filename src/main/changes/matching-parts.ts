@@ -1,4 +1,5 @@
 import { diffArrays } from "diff";
+import { sameSections } from "./same-sections";
 
 /** Comparing takes the longer, the more differs. Beyond these, lists count as having nothing in common. */
 const MAX_EDITS = 1000;
@@ -15,6 +16,8 @@ export interface Part {
   text: string;
   type: string;
   words: Set<string>;
+  /** Whether what follows belongs to it, as to a heading. */
+  isTitle?: boolean;
 }
 
 /** With the blanks and signs between them. */
@@ -148,7 +151,10 @@ export function matches<Old extends Part, Next extends Part>(
     }
   }
 
-  for (const [before, now] of commonPlaces(textsOf(old), textsOf(next))) pair(next[now], old[before]);
+  for (const [was, section] of sameSections(old, next)) {
+    if (section[0]?.isTitle) pair(section[0], was[0]);
+    for (const [before, now] of commonPlaces(textsOf(was), textsOf(section))) pair(section[now], was[before]);
+  }
   if (where !== "in order") {
     const sameAs = ({ text }: Part) => Array.from(left).find((part) => part.text === text);
     for (const part of next) if (!found.has(part)) pair(part, sameAs(part));

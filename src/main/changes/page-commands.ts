@@ -2,8 +2,10 @@ import { randomUUID } from "node:crypto";
 import { subtree } from "@main/content/commands/page-tree-commands";
 import type { PageChange } from "@shared/changes/change-proposals";
 import type { ContentCommand } from "@shared/content/content-command";
+import { referenceOccurrences } from "@shared/content/reference-blocks";
 import type { ContentPage } from "@shared/content/types";
-import type { ZolReference } from "@shared/content/workspace-references";
+import { referenceURL, type ZolReference } from "@shared/content/workspace-references";
+import { writtenDocument } from "@shared/markdown/written-document";
 import { readPageText } from "./blocks/page-text";
 import { insist } from "./change-error";
 
@@ -57,11 +59,16 @@ export async function pageCommand(
   }
 }
 
-/** A page shows its document rather than its text, so an old document would hide a new text. */
+/**
+ * A page shows its document rather than its text, so an old document would hide a new text. An agent may have left out the
+ * address of a client whom the page mentions: its next text comes from this one, which must have it.
+ */
 async function writingOf({ body, document }: PageChange, page: ContentPage) {
   if (document !== undefined) return { body: body ?? page.body, document };
   if (body === undefined || isSameText(body, page.body)) return { body: page.body, document: page.document };
-  return { body, document: await readPageText({ page, body }) };
+  const written = await readPageText({ page, body });
+  const isTold = referenceOccurrences(written).every(({ target }) => body.includes(referenceURL(target)));
+  return { body: written && !isTold ? writtenDocument(written) : body, document: written };
 }
 
 /** The editor ends a text with a line end, an agent doesn't. */

@@ -116,10 +116,12 @@ async function prepareAgain(
   drafted: ChangeGroup[] = [],
 ): Promise<ChangeGroup[]> {
   const groups = await prepareGroups(services, scope, model, inputs);
-  const merged = groups.map((group) => {
-    const before = drafted.find(({ id }) => id === group.id);
-    return before ? withWrittenSince(group, before, model) : group;
-  });
+  const merged = await Promise.all(
+    groups.map((group) => {
+      const before = drafted.find(({ id }) => id === group.id);
+      return before ? withWrittenSince(group, before, model) : group;
+    }),
+  );
   const changesOf = (list: ChangeGroupInput[]) => canonicalChange(list.map(({ changes }) => changes));
   if (changesOf(merged) === changesOf(inputs)) return groups;
   const again = await prepareGroups(services, scope, model, merged);

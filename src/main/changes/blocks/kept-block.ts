@@ -24,7 +24,7 @@ export const linePart = (items: InlineItem[], type = ""): Part => ({
   words: partOf(items.map(inlineText).join("").replace(NUMBER, "")).words,
 });
 
-type Cell = Exclude<TableContent["rows"][number]["cells"][number], InlineItem[]>;
+export type Cell = Exclude<TableContent["rows"][number]["cells"][number], InlineItem[]>;
 
 export const cellsOf = ({ cells }: TableContent["rows"][number]): Cell[] =>
   cells.map((cell) => (Array.isArray(cell) ? { type: "tableCell", props: {}, content: cell } : cell));
@@ -86,10 +86,10 @@ function keptItems(old: InlineItem[], next: InlineItem[], read = old): InlineIte
 }
 
 /** Where a merged cell goes on. */
-const COVERED: Cell = { type: "tableCell", props: {}, content: [] };
+export const COVERED: Cell = { type: "tableCell", props: {}, content: [] };
 
 /** A text has a cell for each place that a merged one takes. */
-function gridOf({ rows }: TableContent): Cell[][] {
+export function gridOf({ rows }: TableContent): Cell[][] {
   const grid: Cell[][] = rows.map(() => []);
   for (const [place, row] of rows.entries()) {
     const line = grid[place] ?? [];

@@ -22,10 +22,23 @@ export function listItem(block: PageBlock): PageBlock {
   return { ...block, type: "numberedListItem", content: joinTexts([{ ...first, text }, ...others]) };
 }
 
+/** Many plans have a bold line above each day instead of a heading. */
+export const isTitle = ({ type, content }: PageBlock) =>
+  type === "heading" ||
+  (type === "paragraph" &&
+    content.length > 0 &&
+    content.every((item) => item.type === "text" && item.styles.bold === true));
+
 export const linesOf = (blocks: PageBlock[], depth = 0): Line[] =>
   blocks.flatMap((block) => {
     const part = linePart(blockInline(listItem(block)), block.type);
     const isEmpty = !part.text && (block.type === "paragraph" || block.type === "quote");
-    const line = { ...part, isEmpty, depth, block: { ...block, children: [] } };
+    const line = {
+      ...part,
+      isTitle: depth === 0 && isTitle(block),
+      isEmpty,
+      depth,
+      block: { ...block, children: [] },
+    };
     return [line, ...linesOf(block.children, depth + 1)];
   });
