@@ -93,7 +93,7 @@ it.each([
   ["interests", "Ben, Ana", "Ben, Tom, Ana", "Ana", "Tom, Ana"],
   ["notes", "Vegan", "Vegan, no nuts", "Vegan, has a dog", "Vegan, has a dog, no nuts"],
   ["notes", "Rua A, 12, Horta", "Rua B, 5, Horta", "Rua C, 12, Faro", "Rua B, 5, Horta"],
-  ["notes", "Sees Dr. Lee.", "Sees Dr. Lee soon.", "Sees Doctor Lee. Vegan.", "Sees Dr. Lee soon. Vegan."],
+  ["notes", "Sees Dr. Lee.", "Sees Dr. Lee soon.", "Sees Doctor Lee. Vegan.", "Sees Doctor Lee soon. Vegan."],
   [
     "notes",
     "Call 123. Ask for Ben.",

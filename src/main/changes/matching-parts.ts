@@ -1,32 +1,12 @@
 import { diffArrays } from "diff";
+import type { Part } from "./parts";
 import { sameSections } from "./same-sections";
 
 /** Comparing takes the longer, the more differs. Beyond these, lists count as having nothing in common. */
 const MAX_EDITS = 1000;
 const MAX_PAIRS = 1_000_000;
-/** Chinese signs are words of their own. */
-const WORDS = /[\p{Lu}\p{Ll}\p{M}\p{N}]+|./gsu;
-
 /** Two parts that share more of their words are versions of one. */
-export const HALF = 0.5;
-
-/** A block, or a row or cell of a table. */
-export interface Part {
-  /** Without blanks. */
-  text: string;
-  type: string;
-  words: Set<string>;
-  /** Whether what follows belongs to it, as to a heading. */
-  isTitle?: boolean;
-}
-
-/** With the blanks and signs between them. */
-export const wordsOf = (text: string): string[] => text.match(WORDS) ?? [];
-
-export function partOf(text: string, type = ""): Part {
-  const words = wordsOf(text).filter((word) => /[\p{L}\p{N}]/u.test(word));
-  return { text: text.replace(/\s+/g, ""), type, words: new Set(words) };
-}
+const HALF = 0.5;
 
 /** The places in both lists of what they have in common. Of equal ones, the first and the last belong together. */
 export function commonPlaces<Value>(old: Value[], next: Value[]): [number, number][] {
@@ -56,7 +36,7 @@ export function commonPlaces<Value>(old: Value[], next: Value[]): [number, numbe
 }
 
 /** Tells which share of its words a part has in common with each of the others. */
-export function sharesWith(others: Part[]): (part: Part) => number[] {
+function sharesWith(others: Part[]): (part: Part) => number[] {
   const places = new Map<string, number[]>();
   for (const [place, { words }] of others.entries())
     for (const word of words) {
@@ -79,7 +59,7 @@ interface Pairs<Old, Next> {
 }
 
 /** What best belongs together in the order of both lists. */
-export function likelyPairs<Old extends Part, Next extends Part>(
+function likelyPairs<Old extends Part, Next extends Part>(
   old: Old[],
   next: Next[],
   worthOf: (part: Next, before: Old, share: number) => number,
@@ -123,12 +103,12 @@ function aboveHeading<Each extends Part>(parts: Each[]): Each[] {
 
 /**
  * What each part was before: one with the same words or most of them, or else one of its kind that stood between the same
- * others. "in order" leaves out what was moved, and "in place" takes what stood there, where as many stand there as before.
+ * others. "in place" takes what stood there, where as many stand there as before.
  */
 export function matches<Old extends Part, Next extends Part>(
   old: Old[],
   next: Next[],
-  where: "anywhere" | "in order" | "in place" = "anywhere",
+  where: "anywhere" | "in place" = "anywhere",
 ): Map<Next, Old> {
   const found = new Map<Next, Old>();
   const left = new Set(old);
@@ -155,19 +135,17 @@ export function matches<Old extends Part, Next extends Part>(
     if (section[0]?.isTitle) pair(section[0], was[0]);
     for (const [before, now] of commonPlaces(textsOf(was), textsOf(section))) pair(section[now], was[before]);
   }
-  if (where !== "in order") {
-    const sameAs = ({ text }: Part) => Array.from(left).find((part) => part.text === text);
-    for (const part of next) if (!found.has(part)) pair(part, sameAs(part));
-    const sharesOf = sharesWith(old);
-    for (const part of next) {
-      if (found.has(part)) continue;
-      let [alike, most]: [Old | undefined, number] = [undefined, HALF];
-      for (const [place, share] of sharesOf(part).entries()) {
-        const before = old[place];
-        if (before && left.has(before) && share > most) [alike, most] = [before, share];
-      }
-      pair(part, alike);
+  const sameAs = ({ text }: Part) => Array.from(left).find((part) => part.text === text);
+  for (const part of next) if (!found.has(part)) pair(part, sameAs(part));
+  const sharesOf = sharesWith(old);
+  for (const part of next) {
+    if (found.has(part)) continue;
+    let [alike, most]: [Old | undefined, number] = [undefined, HALF];
+    for (const [place, share] of sharesOf(part).entries()) {
+      const before = old[place];
+      if (before && left.has(before) && share > most) [alike, most] = [before, share];
     }
+    pair(part, alike);
   }
   if (where === "in place") {
     pairBetween((olds, news) => (olds.length === news.length ? news.map((part, n) => [part, olds[n]]) : []));

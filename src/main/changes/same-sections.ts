@@ -1,4 +1,4 @@
-import type { Part } from "./matching-parts";
+import type { Part } from "./parts";
 
 /** Texts with more headings are no plan, and it would take long to compare what stands below each. */
 const MAX_SECTIONS = 1000;

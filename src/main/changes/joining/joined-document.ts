@@ -8,7 +8,7 @@ import {
 import { blockInline, blockText } from "@shared/content/reference-blocks";
 import { canonicalChange } from "@shared/util/canonical";
 import { isTitle } from "../blocks/page-lines";
-import { partOf } from "../matching-parts";
+import { partOf } from "../parts";
 import { type Entry, joinedList } from "./joined-list";
 import { joinedTable } from "./joined-table";
 import { joinedWords } from "./joined-words";

@@ -1,96 +1,89 @@
-import { partOf } from "../matching-parts";
-import { mergedPieces, type Piece } from "./merged-pieces";
+import { partOf } from "../parts";
+import { bothOf, sharedLines, withoutLines } from "./added-parts";
+import { joinedParts, LINES, type Part, partsOf, placeOf, without } from "./field-parts";
+import { joinedClause } from "./joined-clause";
 import { mergedValue } from "./merged-value";
+import { sharedStretches, type Versions } from "./shared-stretches";
 
-/** A sentence or a clause. */
-interface Part extends Piece {
-  /** What stands before it. */
-  sign: string;
-  /** Its full stop. */
-  stop: string;
-}
+/** Also behind "Dr." and "a.m.", since a text is cut only where its other versions can be cut, too. */
+const SENTENCES = /(?<=\S)(?=\s*\n)|(?<=[.!?]["”’»)]?)(?=\s)|(?<=[。！？])/;
+const CLAUSES = /(?=[,;](?!\d|$)|[，；、](?!$))/;
 
-/** Each line begins one, but the point of "Dr." and "z. B." ends none. */
-const SENTENCES =
-  /(?<=\S)(?=\s*\n)|(?<=[.!?]["”’»)]?)(?<!(?<!\p{L})(?:Dr|Mrs?|Ms|Prof|St|Nr|\p{L})\.)(?=\s)|(?<=[。！？])/u;
-const CLAUSES = /(?=[,;](?!\d)|[，；、])/;
-/** With the sign before it and its full stop. */
-const PART = /^([\s,;，；、]*)(.*?)([.。]?)$/s;
+/** Without their last full stops. */
+const textsOf = (lists: Versions<Part[]>) => lists.map((parts) => joinedParts(parts, "")) as Versions<string>;
 
-/** The first one has the sign that stands before the others. */
-function partsOf(text: string, start: RegExp, usualSign = ""): Part[] {
-  if (!text) return [];
-  return text.split(start).map((whole, place) => {
-    const [, sign = "", part = "", stop = ""] = PART.exec(whole) ?? [];
-    // What goes on in a line belongs to it.
-    const depth = place === 0 || sign.includes("\n") ? 0 : 1;
-    return {
-      text: part,
-      key: part,
-      sign: place > 0 ? sign : usualSign,
-      stop,
-      depth,
-      kind: "text",
-      isThing: true,
-    };
-  });
-}
-
-function joinedParts(parts: Part[], end = parts.at(-1)?.stop ?? ""): string {
-  const texts = parts.map(({ text, sign, stop }, place) => {
-    const next = parts[place + 1];
-    // What was the last sentence may have no full stop.
-    const isOpen = next && !stop && !/[\n,;，；、]/.test(next.sign) && /[\p{L}\p{N})]$/u.test(text);
-    const missing = /\p{Script=Han}$/u.test(text) ? "。" : ".";
-    return (place > 0 ? sign : "") + text + (isOpen ? missing : next ? stop : end);
-  });
-  return texts.join("");
-}
-
-/** A text as it was, as it is in `own`, and as somebody has left it since. */
-type Versions = [old: string, own: string, newer: string];
-
-/** Where `join` has no text for both, both stand there. */
-function joinedBy(start: RegExp, texts: Versions, join: (...part: Versions) => string | undefined): string {
+/**
+ * Cuts the texts where all three can be cut, and takes each stretch as the one who has changed it has left it: of "At 9 a.m. No
+ * nuts." the user's "At 10 a.m." and the draft's "No nuts or eggs." What both have changed is as `join` tells.
+ */
+function joinedBy(
+  start: RegExp,
+  texts: Versions<string>,
+  join: (stretch: Versions<Part[]>) => string,
+): string {
   const signs = texts.flatMap((text) => partsOf(text, start).slice(1)).map(({ sign }) => sign);
   const usualSign = signs.find(Boolean) ?? (/\p{Script=Han}/u.test(texts[1]) ? "" : " ");
-  const [old = [], own = [], newer = []] = texts.map((text) => partsOf(text, start, usualSign));
-  const parts = mergedPieces(old, own, newer, (was, part, other) => {
-    const text = join(was.text, part.text, other.text);
-    return text === undefined ? [other, part] : [{ ...part, text }];
+  const lists = texts.map((text) => partsOf(text, start, usualSign)) as Versions<Part[]>;
+  const lines = sharedLines(texts);
+  const parts = sharedStretches(lists).flatMap((stretch): Part[] => {
+    const [was, own, newer] = stretch;
+    if (was.length === 0) return bothOf(withoutLines(own, lines), newer, texts);
+    const isInBoth = own.length > 0 && newer.length > 0;
+    const text = mergedValue(...textsOf(stretch), () =>
+      // What one has taken out is still there if the other one has changed it, such as "Has a dog, Bo."
+      isInBoth ? join(stretch) : joinedParts(without([...own, ...newer], was), ""),
+    );
+    if (!text && !isInBoth) return [];
+    const merged = (key: "sign" | "stop", place: number) => {
+      const [before = "", mine = before, theirs = before] = stretch.map((list) => list.at(place)?.[key]);
+      return mergedValue(before, mine, theirs, () => mine);
+    };
+    return [{ text, sign: merged("sign", 0), stop: merged("stop", -1) }];
   });
-  const [end = "", ownEnd = "", newerEnd = ""] = [old, own, newer].map((all) => all.at(-1)?.stop);
-  return joinedParts(
-    parts,
-    mergedValue(end, ownEnd, newerEnd, () => ownEnd),
-  );
+  const [end = "", ownEnd = end, newerEnd = end] = lists.map((all) => all.at(-1)?.stop);
+  // Who has made "Trains." "Trains and hikes" wants no full stop behind "Boats" either, if that is last now.
+  const isOpen = mergedValue(end, ownEnd, newerEnd, () => ownEnd) === "";
+  return isOpen ? joinedParts(parts, "") : joinedParts(parts);
 }
 
-/** Whether a sentence says more than what it says otherwise: it goes on, or is another one that has come for it. */
+/** Whether a sentence goes on, as "Vegan, no nuts" does after "Vegan", or is another one that has come for it. */
 function saysMore(sentence: string, was: string): boolean {
   const [words, others] = [sentence, was].map((text) => partOf(text.toLowerCase()).words);
   return sentence.startsWith(was) || !Array.from(words ?? []).some((word) => others?.has(word));
 }
 
-/** A record's text that two have changed. Of a clause that both have changed, it has the one in `own`. */
-export function joinedField(texts: Versions, isLong: boolean): string {
-  return joinedBy(SENTENCES, texts, (was, own, newer) => {
-    let isTorn = false;
-    const text = joinedBy(CLAUSES, [was, own, newer], (_, clause) => {
-      isTorn = true;
-      return clause;
-    });
-    if (!isTorn) return text;
-    if (isLong && saysMore(newer, was)) return undefined;
-    // Of two addresses, none is made that nobody has written.
-    const clauses = partsOf(text, CLAUSES).map((part) => part.text);
-    return partsOf(own, CLAUSES).every((part) => clauses.includes(part.text)) ? text : own;
+/** Sentences that both have changed. Where they have changed the same words, the clause is as in `own`. */
+function joinedSentences(stretch: Versions<Part[]>, isLong: boolean): string {
+  const [old, own, newer] = stretch;
+  const [was, mine, theirs] = textsOf(stretch);
+  let isTorn = false;
+  const text = joinedBy(CLAUSES, [was, mine, theirs], (clauses) => {
+    const joined = joinedClause(textsOf(clauses));
+    isTorn ||= joined === undefined;
+    return joined ?? textsOf(clauses)[1];
   });
+  if (!isTorn) return text;
+  // If one has made "Call 123 and ask for Ben." of two sentences, the other one's "Call 124." stands behind it.
+  const isOther = stretch.some(({ length }) => length > 1) || saysMore(theirs, was);
+  if (isLong && isOther) return joinedParts([...newer, ...without(own, old)], "");
+  // Of the addresses "Rua B, 5, Horta" and "Rua C, 12, Faro", none is made that nobody has written.
+  return without(partsOf(mine, CLAUSES), partsOf(text, CLAUSES)).length === 0 ? text : mine;
 }
 
-/** What a text hasn't said yet goes below it. */
+/** A record's text that two have changed. */
+export function joinedField(texts: Versions<string>, isLong: boolean): string {
+  return joinedBy(SENTENCES, texts, (stretch) => joinedSentences(stretch, isLong));
+}
+
+/** What a text hasn't said yet goes below it: of "Has a dog. No nuts." that's "No nuts." if it has the line "Has a dog." */
 export function withOthers(text: string, other: string): string {
-  const known = new Set(partsOf(text, SENTENCES).map(({ key }) => key));
-  const others = partsOf(other, SENTENCES).filter(({ key }) => !known.has(key));
+  const [known = [], lines = []] = [text, other].map((each) =>
+    partsOf(each, LINES).map((line) => partsOf(joinedParts([line]), SENTENCES, line.sign)),
+  );
+  const others = lines.flatMap((line) => {
+    if (known.some((each) => placeOf(each, line) >= 0)) return [];
+    const said = known.find((each) => placeOf(line, each) >= 0);
+    return said ? line.toSpliced(placeOf(line, said), said.length) : line;
+  });
   return [text, joinedParts(others)].filter(Boolean).join("\n\n");
 }

@@ -1,7 +1,8 @@
 import type { InlineItem, TableContent } from "@shared/content/page-document";
 import { canonicalChange } from "@shared/util/canonical";
 import { type Cell, COVERED, gridOf, linePart } from "../blocks/kept-block";
-import { matches, type Part, partOf } from "../matching-parts";
+import { matches } from "../matching-parts";
+import { type Part, partOf } from "../parts";
 import { type Entry, joinedList } from "./joined-list";
 import { joinedWords } from "./joined-words";
 import { isSame, mergedProps, mergedValue } from "./merged-value";

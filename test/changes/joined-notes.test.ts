@@ -1,0 +1,78 @@
+import type { ChangeProposal } from "@shared/changes/change-proposals";
+import { onLiveData } from "@shared/changes/remaining-groups";
+import { expect, it } from "vitest";
+import { approvalOf, createReview } from "./review";
+
+/** As it was, as it is drafted, as the user has left it, and with both. */
+const NOTES = [
+  [
+    "Pickup at 9 a.m. Allergic to nuts.",
+    "Pickup at 9 a.m. Allergic to nuts and eggs.",
+    "Pickup at 10 a.m. Allergic to nuts.",
+    "Pickup at 10 a.m. Allergic to nuts and eggs.",
+  ],
+  [
+    "Blood type B. Vegan.",
+    "Blood type B. Vegan, no nuts.",
+    "Blood type A. Vegan.",
+    "Blood type A. Vegan, no nuts.",
+  ],
+  ["12 Main St. Has a dog.", "12 Main St. Has a cat.", "14 Main St. Has a dog.", "14 Main St. Has a cat."],
+  [
+    "Vegan.",
+    "Vegan.\n12. Januar: Flug\nTel. 12\nIll.",
+    "Vegan.\n12. Januar: Hotel\nTel. 34\nIll.",
+    "Vegan.\n12. Januar: Hotel\nTel. 34\nIll.\n12. Januar: Flug\nTel. 12",
+  ],
+  ["Vegan.", "Vegan. No nuts.", "Vegan. No nuts. Ill.", "Vegan. No nuts. Ill."],
+  ["Kim pays.", "Dr. Kim pays.", "Dr. Lee rests. Kim pays.", "Dr. Lee rests. Dr. Kim pays."],
+  ["", "3. Mai: Flug", "3. Mai: Hotel", "3. Mai: Hotel\n\n3. Mai: Flug"],
+  ["", "Has a dog.", "Is 40. Has a dog.", "Is 40. Has a dog."],
+  [
+    "Comes at 9 from the hotel.",
+    "Comes at 9 from the old hotel.",
+    "Comes at 10 from the hotel.",
+    "Comes at 10 from the old hotel.",
+  ],
+  ["Call +351 292 12.", "Call +351 292 13.", "Call +351 291 12.", "Call +351 292 13."],
+  ["Is 40. Ill.", "Is 40. Ill today.", "Is 40.\nIll.", "Is 40.\nIll today."],
+  [
+    "Taxi (e.g. Ben) pays, a lot,\nalways",
+    "Taxi (e.g. Ben) pays, a lot,\nnever",
+    "A taxi (e.g. Ben) pays, a lot,\nalways",
+    "A taxi (e.g. Ben) pays, a lot,\nnever",
+  ],
+  ["1. Fly.\n1. Rest.", "Go: Fly.\n1. Rest.", "1. Fly.\n1. Rest far.", "Go: Fly.\n1. Rest far."],
+  [
+    "Likes trains. Has a dog.",
+    "Mag Züge. Hat einen Hund.",
+    "Likes trains. Has a dog. Is 40.",
+    "Mag Züge. Hat einen Hund. Is 40.",
+  ],
+  [
+    "早上9点接机。对坚果过敏。",
+    "早上9点接机。对坚果和鸡蛋过敏。",
+    "早上10点接机。对坚果过敏。",
+    "早上10点接机。对坚果和鸡蛋过敏。",
+  ],
+];
+
+it("joins a note that the user has written on, each time that it is drafted anew", async () => {
+  const { changes, draft, service, row } = await createReview();
+  const reference = service.reference("client", "client-rivera");
+  const write = (notes: string) => service.record("client", "client-rivera", { notes });
+  const refresh = ({ id, revision, title, groups }: ChangeProposal) =>
+    changes.prepare("ws", { title, proposalId: id, expectedRevision: revision, groups: onLiveData(groups) });
+  const joined: unknown[] = [];
+  for (const [old = "", drafted = "", written = ""] of NOTES) {
+    await write(old);
+    const first = await draft([
+      { kind: "record", id: "1", action: "update", reference, values: { notes: drafted } },
+    ]);
+    await write(written);
+    const again = await refresh(await refresh(first));
+    await changes.apply("ws", approvalOf(again));
+    joined.push((await row(reference))?.values.notes);
+  }
+  expect(joined).toEqual(NOTES.map(([, , , result]) => result));
+});
