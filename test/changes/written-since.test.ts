@@ -41,7 +41,7 @@ it.each([
     "##Day2 Rest ##Day3 Boat,nine ##Day4 Home",
   ],
   ["what was taken out and moved as it is", "a b c d", "a b c2 d", "d b c", "d b c2"],
-  ["lines that the editor writes another way", "-a -b 3.d", "-a -b2 3.d", "*a *b c 4.d", "*a -b2 c 4.d"],
+  ["lines that the editor writes another way", "-a -b 3.d", "-a -b2 3.d", "*a *b c 4.d", "*a *b2 c 4.d"],
   ["the order where paragraphs are alike", "a m b m c", "a m b m c2", "d m a m b m c", "d m a m b m c2"],
 ])("keeps, in a page that is drafted anew, %s", async (_name, old, drafted, written, result) => {
   const review = await createReview();
@@ -56,7 +56,7 @@ it.each([
   const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
   const { id } = await refresh(review, again);
   await changes.apply("ws", approvalOf(await changes.read("ws", id)));
-  expect(content.page("p").body).toBe(textOf(result));
+  expect(content.page("p").body).toBe(`${textOf(result)}\n`);
   await changes.apply("ws", approvalOf(await changes.revert("ws", id)));
   expect(content.page("p").body).toBe(body);
 });
@@ -144,7 +144,7 @@ it("drafts anew what also makes a page and a client", async () => {
   content.run({ type: "save-page", id: "p", expectedRevision: revision, title, blocks, body: "a\n\nb" });
   const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
   expect(await changes.apply("ws", approvalOf(again))).toMatchObject({ status: "applied" });
-  expect(content.page("p").body).toBe("a2\n\nb");
+  expect(content.page("p").body).toBe("a2\n\nb\n");
 });
 
 it("brings a line back below its day, though the user has added another one", async () => {
@@ -185,8 +185,8 @@ it("brings a line back below its day, though the user has added another one", as
 
 /** As it was, as it is drafted, as the user has left it, and with both. */
 const JOINED = [
-  ["* Socks", "- Socks\n- Hats\n- Gloves", "* Socks\n* Hats", "- Socks\n- Hats\n- Gloves"],
-  ["- a\n    - b", "- a\n    - b\n    - c", "* a2\n  * b", "* a2\n  * b\n  - c"],
+  ["* Socks", "- Socks\n- Hats\n- Gloves", "* Socks\n* Hats", "* Socks\n* Hats\n* Gloves"],
+  ["- a\n    - b", "- a\n    - b\n    - c", "* a2\n  * b", "* a2\n  * b\n  * c"],
   [
     "8. Fly\n9. Rest\n   * Swim\n10. Tour",
     "8. Fly\n9. Rest\n   * Swim\n   * Read\n10. Tour\n11. Home",
@@ -197,60 +197,60 @@ const JOINED = [
     "15. März: Ankunft\n18. März: Abreise",
     "15. März: Ankunft\n16. März: Ruhe\n18. März: Abreise",
     "15. März: Flug\n18. März: Abreise",
-    "15. März: Flug\n16. März: Ruhe\n18. März: Abreise",
+    "15. März: Flug\n\n16. März: Ruhe\n\n18. März: Abreise",
   ],
-  [
-    "1. Fly\n\n\n\n1. Hat",
-    "1. Fly\n\n\n\n1. Hat\n2. Map",
-    "1. Go\n\n\n\n1. Hat",
-    "1. Go\n\n\n\n1. Hat\n2. Map",
-  ],
+  ["1. Fly\n\n\n\n1. Hat", "1. Fly\n\n\n\n1. Hat\n2. Map", "1. Go\n\n\n\n1. Hat", "1. Go\n2. Hat\n3. Map"],
   [
     "Ana\\\nHorta\\\nPhone: 1",
     "Ana\\\nHorta\\\nPhone: 2",
     "Ana Silva\\\nHorta\\\nPhone: 1",
     "Ana Silva\\\nHorta\\\nPhone: 2",
   ],
-  ["```\na\nb\n```", "```\na2\nb\n```", "```\na\nb\nc\n```", "```\na2\nb\nc\n```"],
-  ["It was\nwrapped.", "It was\nwrapped. Once.", "It was wrapped.", "It was\nwrapped. Once."],
-  ["```\na\n\nb\n```", "```\na\n\nb\nc\n```", "```text\na\n\nb\n```\n\nNew.", "```\na\n\nb\nc\n```\n\nNew."],
+  ["```\na\nb\n```", "```\na2\nb\n```", "```\na\nb\nc\n```", "```text\na2\nb\nc\n```"],
+  ["It was\nwrapped.", "It was\nwrapped. Once.", "It was wrapped.", "It was wrapped. Once."],
+  [
+    "```\na\n\nb\n```",
+    "```\na\n\nb\nc\n```",
+    "```text\na\n\nb\n```\n\nNew.",
+    "```text\na\n\nb\nc\n```\n\nNew.",
+  ],
   [
     "| Night |\n| --- |\n| 1 |",
     "| Night |\n| --- |\n| 1 |\n| 2 |",
     "| Night |\n| ----- |\n| 1     |\n| 3     |",
-    "| Night |\n| ----- |\n| 1     |\n| 3     |\n| 2 |",
+    "| Night      |\n| ---------- |\n| 1          |\n| 3          |\n| 2          |",
   ],
   [
     "| To | Price |\n| --- | --- |\n| Ferry | 20 |",
     "| To | Price | At |\n| --- | --- | --- |\n| Ferry | 22 | 9 |",
     "| By | Price |\n| --- | ----- |\n| Night ferry | 20 |",
-    "| By | Price | At |\n| --- | --- | --- |\n| Night ferry | 22 | 9 |",
+    "| By          | Price      | At         |\n| ----------- | ---------- | ---------- |\n| Night ferry | 22         | 9          |",
   ],
   [
     "Ask Ana (oru-content://zol/a).\n\nEnd",
     "Ask Ana.\n\nThe end",
     "Ask Ana (oru-content://zol/a) now.\n\nEnd",
-    "Ask Ana (oru-content://zol/a) now.\n\nThe end",
+    "Ask Ana now.\n\nThe end",
   ],
   [
     "- [ ] Book the ferry\n- [ ] Maps",
     "- [ ] Book a flight\n- [ ] Maps",
     "- [x] Book the ferry\n- [ ] Maps",
-    "- [x] Book the ferry\n- [ ] Book a flight\n- [ ] Maps",
+    "* [x] Book the ferry\n* [ ] Book a flight\n* [ ] Maps",
   ],
   [
     "| To | At |\n| --- | --- |\n| Faro | ----- |",
     "| To | At |\n| --- | --- |\n| Old Faro | ----- |",
     "| To | At |\n| --- | --- |\n| Faro | ----- 9 |",
-    "| To | At |\n| --- | --- |\n| Old Faro | ----- 9 |",
+    "| To         | At         |\n| ---------- | ---------- |\n| Old Faro   | ----- 9    |",
   ],
   ["* [ ] Offer", "- [ ] Offer by Friday", "* [x] Offer", "* [x] Offer by Friday"],
-  ["* Hat\n* Map", "- Red\n- Hat\n- Map", "* Hat\n* Map\n* Red", "- Hat\n- Map\n* Red"],
+  ["* Hat\n* Map", "- Red\n- Hat\n- Map", "* Hat\n* Map\n* Red", "* Hat\n* Map\n* Red"],
   [
     "Bring:\n\n* Socks\n* Hats",
     "Nimm mit:\n\n- Socken\n- Hüte",
     "Bring:\n\n* Socks\n* Red\n* Hats",
-    "Nimm mit:\n\n- Socken\n* Red\n- Hüte",
+    "Nimm mit:\n\n* Socken\n* Red\n* Hüte",
   ],
   [
     "1. Fly\n2. Rest\n\nBye.",
@@ -292,7 +292,7 @@ const JOINED = [
     "### Mon\n\n- Boat\n- Lunch",
     "### Mon\n\n- Boat\n- Lunch at 1",
     "### Mon\n\n* Swim\n* Lunch\n\n### Tue\n\n* Lunch",
-    "### Mon\n\n* Swim\n- Lunch at 1\n\n### Tue\n\n* Lunch",
+    "### Mon\n\n* Swim\n* Lunch at 1\n\n### Tue\n\n* Lunch",
   ],
   [
     "### Mon\n\nLunch\n\n### Tue\n\nLunch",
@@ -310,7 +310,7 @@ const JOINED = [
     "### Mon\n\n- Taxi\n- Pay\n\n### Wed\n\n- Rest",
     "### Mon\n\n- Taxi\n- Pay Ana\n\n### Wed, Faro\n\n- Rest",
     "### Mon\n\n* Taxi\n\n### Tue\n\n* Boat\n\n### Wed\n\n* Rest\n* Taxi\n* Rest",
-    "### Mon\n\n* Taxi\n- Pay Ana\n\n### Tue\n\n* Boat\n\n### Wed, Faro\n\n* Rest\n* Taxi\n* Rest",
+    "### Mon\n\n* Taxi\n* Pay Ana\n\n### Tue\n\n* Boat\n\n### Wed, Faro\n\n* Rest\n* Taxi\n* Rest",
   ],
   [
     "### Day 1: Fez\n\n### Day 2: Rabat",
@@ -322,7 +322,7 @@ const JOINED = [
     "### Klein\n\n* [ ] Call\n\n### Adams\n\n* [ ] Call",
     "### Adams\n\n- [ ] Call\n\n### Klein\n\n- [ ] Call",
     "### Klein\n\n* [x] Call\n\n### Adams\n\n* [ ] Call",
-    "### Adams\n\n- [ ] Call\n\n### Klein\n\n* [x] Call",
+    "### Adams\n\n* [ ] Call\n\n### Klein\n\n* [x] Call",
   ],
   [
     "**Day 1**\n\nTaxi\n\nLunch\n\n**Day 2**\n\nLunch\n\nHike",
@@ -334,23 +334,21 @@ const JOINED = [
     "| To |\n| --- |\n| Faro |",
     "| To | At |\n| --- | --- |\n| Faro | 9 |",
     "| To | By |\n| --- | --- |\n| Faro | bus |",
-    "| To | By | At |\n| --- | --- | --- |\n| Faro | bus | 9 |",
+    "| To         | By         | At         |\n| ---------- | ---------- | ---------- |\n| Faro       | bus        | 9          |",
   ],
   ["Name:\n\nTown:", "Name: Ana\n\nTown:", "Name:\n\nTown: Oslo", "Name: Ana\n\nTown: Oslo"],
 ];
 
-it("joins days, lists, tables, code and wrapped lines that both have written on", async () => {
+it("joins days, lists, tables, code and wrapped lines that both have written on, in pages without blocks", async () => {
   const review = await createReview();
   const { changes, draft, content } = review;
-  const [old = "", drafted, written, result] = [0, 1, 2, 3].map((column) =>
-    JOINED.map((texts, row) => `## ${row}\n\n${texts[column]}`).join("\n\n"),
-  );
-  content.run(createPage("p", { body: `${old}\n` }));
-  const first = await draft([{ kind: "page", id: "1", action: "update", pageId: "p", body: drafted }]);
-  const { title, blocks, revision } = content.page("p");
-  const save = { type: "save-page", id: "p", expectedRevision: revision, title, blocks } as const;
-  content.run({ ...save, body: `${written}\n` });
-  const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
-  await changes.apply("ws", approvalOf(again));
-  expect(content.page("p").body).toBe(`${result}\n`);
+  for (const [n, [body = ""]] of JOINED.entries()) content.run(createPage(`${n}`, { body }));
+  const update = { kind: "page", action: "update" } as const;
+  const first = await draft(JOINED.map(([, body], n) => ({ ...update, id: `${n}`, pageId: `${n}`, body })));
+  for (const [n, [, , body = ""]] of JOINED.entries()) {
+    const { title, blocks, revision } = content.page(`${n}`);
+    content.run({ type: "save-page", id: `${n}`, expectedRevision: revision, title, blocks, body });
+  }
+  await changes.apply("ws", approvalOf(await refresh(review, first)));
+  expect(JOINED.map((_, n) => content.page(`${n}`).body)).toEqual(JOINED.map(([, , , body]) => `${body}\n`));
 });

@@ -1,10 +1,10 @@
 import { diffArrays } from "diff";
-import type { Part } from "./parts";
+import { likelyPairs } from "./likely-pairs";
+import { type Part, sharesWith } from "./parts";
 import { sameSections } from "./same-sections";
 
 /** Comparing takes the longer, the more differs. Beyond these, lists count as having nothing in common. */
 const MAX_EDITS = 1000;
-const MAX_PAIRS = 1_000_000;
 /** Two parts that share more of their words are versions of one. */
 const HALF = 0.5;
 
@@ -35,58 +35,6 @@ export function commonPlaces<Value>(old: Value[], next: Value[]): [number, numbe
   return [...common, ...next.slice(end).map((_, n): [number, number] => [end + shift + n, end + n])];
 }
 
-/** Tells which share of its words a part has in common with each of the others. */
-function sharesWith(others: Part[]): (part: Part) => number[] {
-  const places = new Map<string, number[]>();
-  for (const [place, { words }] of others.entries())
-    for (const word of words) {
-      const known = places.get(word);
-      if (known) known.push(place);
-      else places.set(word, [place]);
-    }
-  return ({ words }) => {
-    const counts = new Uint32Array(others.length);
-    for (const word of words)
-      for (const place of places.get(word) ?? []) counts[place] = (counts[place] ?? 0) + 1;
-    return others.map((other, place) => (counts[place] ?? 0) / Math.max(words.size, other.words.size, 1));
-  };
-}
-
-interface Pairs<Old, Next> {
-  worth: number;
-  pair?: [Next, Old];
-  others?: Pairs<Old, Next>;
-}
-
-/** What best belongs together in the order of both lists. */
-function likelyPairs<Old extends Part, Next extends Part>(
-  old: Old[],
-  next: Next[],
-  worthOf: (part: Next, before: Old, share: number) => number,
-): [Next, Old][] {
-  if (old.length * next.length > MAX_PAIRS) return [];
-  const none: Pairs<Old, Next> = { worth: 0 };
-  /** The best ones up to each place of `next`. */
-  let best: Pairs<Old, Next>[] = [];
-  const sharesOf = sharesWith(next);
-  for (const before of old) {
-    const shares = sharesOf(before);
-    let [row, others] = [none, none];
-    best = next.map((now, place) => {
-      const above = best[place] ?? none;
-      const worth = worthOf(now, before, shares[place] ?? 0);
-      if (above.worth > row.worth) row = above;
-      if (others.worth + worth > row.worth)
-        row = { worth: others.worth + worth, pair: [now, before], others };
-      others = above;
-      return row;
-    });
-  }
-  const pairs: [Next, Old][] = [];
-  for (let last = best.at(-1); last?.pair; last = last.others) pairs.push(last.pair);
-  return pairs;
-}
-
 /** What has most words in common, and headings, which may be worded anew. */
 function worthOfWords(part: Part, before: Part, share: number): number {
   if (part.type === "heading" && before.type === "heading") return 1 + share;
@@ -94,6 +42,19 @@ function worthOfWords(part: Part, before: Part, share: number): number {
 }
 
 const worthOfKind = (part: Part, before: Part, share: number) => (part.type === before.type ? 1 + share : 0);
+
+/** What best belongs together in the order of both lists. */
+function alikePairs<Old extends Part, Next extends Part>(
+  old: Old[],
+  next: Next[],
+  worthOf: typeof worthOfWords,
+) {
+  const sharesOf = sharesWith(next);
+  return likelyPairs(old, next, (before) => {
+    const shares = sharesOf(before);
+    return next.map((part, place) => worthOf(part, before, shares[place] ?? 0));
+  });
+}
 
 /** Up to the next heading, which has what follows it to itself. */
 function aboveHeading<Each extends Part>(parts: Each[]): Each[] {
@@ -150,8 +111,8 @@ export function matches<Old extends Part, Next extends Part>(
   if (where === "in place") {
     pairBetween((olds, news) => (olds.length === news.length ? news.map((part, n) => [part, olds[n]]) : []));
   } else {
-    pairBetween((olds, news) => likelyPairs(olds, news, worthOfWords));
-    pairBetween((olds, news) => likelyPairs(aboveHeading(olds), aboveHeading(news), worthOfKind));
+    pairBetween((olds, news) => alikePairs(olds, news, worthOfWords));
+    pairBetween((olds, news) => alikePairs(aboveHeading(olds), aboveHeading(news), worthOfKind));
   }
   return found;
 }

@@ -18,3 +18,20 @@ export function partOf(text: string, type = ""): Part {
   const words = wordsOf(text).filter((word) => /[\p{L}\p{N}]/u.test(word));
   return { text: text.replace(/\s+/g, ""), type, words: new Set(words) };
 }
+
+/** Tells which share of its words a part has in common with each of the others. */
+export function sharesWith(others: Part[]): (part: Part) => number[] {
+  const places = new Map<string, number[]>();
+  for (const [place, { words }] of others.entries())
+    for (const word of words) {
+      const known = places.get(word);
+      if (known) known.push(place);
+      else places.set(word, [place]);
+    }
+  return ({ words }) => {
+    const counts = new Uint32Array(others.length);
+    for (const word of words)
+      for (const place of places.get(word) ?? []) counts[place] = (counts[place] ?? 0) + 1;
+    return others.map((other, place) => (counts[place] ?? 0) / Math.max(words.size, other.words.size, 1));
+  };
+}

@@ -1,3 +1,4 @@
+import { likelyPairs } from "./likely-pairs";
 import type { Part } from "./parts";
 
 /** Texts with more headings are no plan, and it would take long to compare what stands below each. */
@@ -52,19 +53,28 @@ export function sameSections<Old extends Part, Next extends Part>(
       const count = Math.max(...counts.map((each) => each.get(word) ?? 1));
       return sum + Math.min(weight, others.get(word) ?? 0) / count ** 2;
     }, 0);
-  const [oldWorths, newWorths] = [before, now].map((all) => all.map((words) => worthOf(words)));
-
-  const pairs = now.flatMap((words, to) =>
-    before.flatMap((others, from) => {
-      const most = Math.max(oldWorths?.[from] ?? 0, newWorths?.[to] ?? 0);
+  const worths = now.map((words) => worthOf(words));
+  /** How much each new section is like this one. */
+  const shares = before.map((words, from) => {
+    const own = worthOf(words);
+    return now.map((others, to) => {
       const isSameTitle = olds[from]?.[0]?.text === news[to]?.[0]?.text;
-      const share = worthOf(words, others) / (most + 1) + (isSameTitle ? SAME_TITLE : 0);
-      return share > MIN_SHARE ? { share, was: olds[from] ?? [], section: news[to] ?? [] } : [];
-    }),
+      const share = worthOf(words, others) / (Math.max(own, worths[to] ?? 0) + 1);
+      return share + (isSameTitle ? SAME_TITLE : 0);
+    });
+  });
+  const found = new Map<Next[], Old[]>(
+    likelyPairs(olds, news, (section) =>
+      (shares[olds.indexOf(section)] ?? []).map((share) => (share > MIN_SHARE ? share ** 2 : 0)),
+    ),
   );
-  const found = new Map<Next[], Old[]>();
+  // Then those that were moved.
   const left = new Set(olds);
-  for (const { was, section } of pairs.sort((one, other) => other.share - one.share))
-    if (!found.has(section) && left.delete(was)) found.set(section, was);
+  for (const was of found.values()) left.delete(was);
+  const moved = olds.flatMap((was, from) =>
+    news.map((section, to) => ({ share: shares[from]?.[to] ?? 0, was, section })),
+  );
+  for (const { share, was, section } of moved.sort((one, other) => other.share - one.share))
+    if (share > MIN_SHARE && !found.has(section) && left.delete(was)) found.set(section, was);
   return [[oldTop, newTop], ...Array.from(found, ([section, was]): [Old[], Next[]] => [was, section])];
 }

@@ -1,0 +1,239 @@
+import type { ChangeProposal } from "@shared/changes/change-proposals";
+import { onLiveData } from "@shared/changes/remaining-groups";
+import type { PageBlock, PageDocument } from "@shared/content/page-document";
+import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
+import { markdownBlocks } from "@shared/markdown/markdown-blocks";
+import { writtenDocument } from "@shared/markdown/written-document";
+import { createPage } from "@test/support/content-store";
+import { expect, it } from "vitest";
+import { approvalOf, createReview } from "./review";
+
+/**
+ * What both changes make of a page: as it was, as Sefa writes it, as the user has left it, and with both. Where the user has
+ * written a line anew, it says in braces what it was.
+ */
+const CASES: [name: string, old: string, own: string, newer: string, joined: string][] = [
+  [
+    "a sorted list, and a tick in it",
+    "- [ ] Socks\n- [ ] Hats\n- [ ] Maps",
+    "- [ ] Hats\n- [ ] Maps\n- [ ] Socks",
+    "- [ ] Socks\n- [x] Hats\n- [ ] Maps",
+    "* [x] Hats\n* [ ] Maps\n* [ ] Socks",
+  ],
+  [
+    "a sorted list, and other words in it",
+    "- Socks\n- Hats\n- Maps",
+    "- Hats\n- Maps\n- Socks",
+    "- Red socks {Socks}\n- Hats\n- Maps",
+    "* Hats\n* Maps\n* Red socks",
+  ],
+  [
+    "a shorter list, and other words in it",
+    "- Socks\n- Hats\n- Maps",
+    "- Hats\n- Maps",
+    "- Socks\n- Red hats {Hats}\n- Maps",
+    "* Red hats\n* Maps",
+  ],
+  [
+    "bold times, and another time",
+    "13:30 Lunch",
+    "**13:30** Lunch",
+    "13:00 Lunch {13:30 Lunch}",
+    "**13:00** Lunch",
+  ],
+  [
+    "boxes to tick, and other words",
+    "- Socks\n- Hats",
+    "- [ ] Socks\n- [ ] Hats",
+    "- Socks\n- Red hats {Hats}",
+    "* [ ] Socks\n* [ ] Red hats",
+  ],
+  [
+    "steps, and other words",
+    "- Fly\n- Rest",
+    "1. Fly\n2. Rest",
+    "- Fly\n- Rest well {Rest}",
+    "1. Fly\n2. Rest well",
+  ],
+  [
+    "an indented item",
+    "- Socks\n- Hats\n- Maps",
+    "- Socks\n- Hats\n- Old maps",
+    "- Socks\n    - Hats\n- Maps",
+    "* Socks\n  * Hats\n* Old maps",
+  ],
+  [
+    "a table of the tasks, and a tick",
+    "To do:\n\n- [ ] Book the ferry\n- [ ] Pay\n- [ ] Pack",
+    "To do:\n\n| Task | By |\n| --- | --- |\n| Book the ferry | Ana |\n| Pay | Ben |\n| Pack | all |",
+    "To do:\n\n- [ ] Book the ferry\n- [x] Pay\n- [ ] Pack",
+    "To do:\n\n| Task           | By         |\n| -------------- | ---------- |\n| Book the ferry | Ana        |\n| Pay            | Ben        |\n| Pack           | all        |\n\n* [x] Pay",
+  ],
+  [
+    "a time, and another place for it",
+    "9:00 Bus\n\n10:00 Tea\n\n11:00 Boat",
+    "9:30 Bus\n\n10:00 Tea\n\n11:00 Boat",
+    "10:00 Tea\n\n11:00 Boat\n\n9:00 Bus",
+    "10:00 Tea\n\n11:00 Boat\n\n9:30 Bus",
+  ],
+  [
+    "steps with text between them",
+    "1. Fly\n\nSlowly.\n\n2. Rest\n\nBy the sea.\n\n3. Swim",
+    "1. Fly\n\nSlowly.\n\n2. Rest\n\nBy the old sea.\n\n3. Swim",
+    "1. Fly\n\nSlowly.\n\n2. Sleep {Rest}\n\nBy the sea.\n\n3. Swim",
+    "1. Fly\n\nSlowly.\n\n2. Sleep\n\nBy the old sea.\n\n3. Swim",
+  ],
+  [
+    "a moved section, and a first line below its heading",
+    "## Dough\n\n- Flour\n- Water\n\n## Sauce\n\n- Oil",
+    "## Sauce\n\n- Oil\n\n## Dough\n\n- Flour\n- Water",
+    "## Dough\n\nFor the dough:\n\n- Flour\n- Water\n\n## Sauce\n\n- Oil",
+    "## Sauce\n\n* Oil\n\n## Dough\n\nFor the dough:\n\n* Flour\n* Water",
+  ],
+  [
+    "a line above one with a colon",
+    "Bring these:\n\n- Hats",
+    "Pay first:\n\nBring these:\n\n- Hats",
+    "Bring these: or not {Bring these:}\n\n- Hats",
+    "Pay first:\n\nBring these: or not\n\n* Hats",
+  ],
+  [
+    "another word, and a bold time behind it",
+    "Ferry-boat: 9.30 from Horta",
+    "Taxi: 9.30 from Horta",
+    "Ferry-boat: **9.30** from Horta",
+    "Taxi: **9.30** from Horta",
+  ],
+  [
+    "a row that is longer than its head",
+    "| To | At |\n| --- | --- |\n| Faro | 9 | late |\n| Pico | 10 |",
+    "| To | At |\n| --- | --- |\n| Faro | 9 | late |\n| Pico | 11 |",
+    "| To | At |\n| --- | --- |\n| Old Faro | 9 | late |\n| Pico | 10 |",
+    "| To         | At         |            |\n| ---------- | ---------- | ---------- |\n| Old Faro   | 9          | late       |\n| Pico       | 11         |            |",
+  ],
+  [
+    "a day before the last, and one behind it",
+    "## Day 1\n\nBoat\n\n## Day 2\n\nTea\n\n## Day 3\n\nHome",
+    "## Day 1\n\nBoat\n\n## Day 2\n\nTea\n\n## Day 3\n\nCastle\n\n## Day 4\n\nHome",
+    "## Day 1\n\nBoat\n\n## Day 2\n\nTea\n\n## Day 3\n\nHome\n\n## Day 4\n\nRest",
+    "## Day 1\n\nBoat\n\n## Day 2\n\nTea\n\n## Day 3\n\nCastle\n\n## Day 4\n\nHome\n\n## Day 4\n\nRest",
+  ],
+  ["two words of one sentence", "Bus at 9", "Bus at 10", "Ferry at 9 {Bus at 9}", "Ferry at 9\n\nBus at 10"],
+  [
+    "two sentences of one line",
+    "Bus at 9. Bring water.",
+    "Bus at 10. Bring water.",
+    "Bus at 9. Bring tea. {Bus at 9. Bring water.}",
+    "Bus at 10. Bring tea.",
+  ],
+  [
+    "a bold word, and more words",
+    "Lunch by the sea",
+    "**Lunch** by the sea",
+    "Lunch by the sea at one {Lunch by the sea}",
+    "**Lunch** by the sea at one",
+  ],
+  [
+    "the same new line",
+    "- Socks\n- Hats",
+    "- Socks\n- Hats\n- Maps\n- Ties",
+    "- Socks\n- Hats\n- Maps",
+    "* Socks\n* Hats\n* Maps\n* Ties",
+  ],
+  [
+    "an item, above what follows the list",
+    "- Socks\n- Hats\n\n## End",
+    "- Socks\n- Hats\n- Maps\n\n## End",
+    "- Socks\n- Hats\n\nThat is all.\n\n## End",
+    "* Socks\n* Hats\n* Maps\n\nThat is all.\n\n## End",
+  ],
+  [
+    "a section that is gone, and a new line in it",
+    "## Mon\n\nBoat\n\n## Tue\n\nTea",
+    "## Mon\n\nBoat",
+    "## Mon\n\nBoat\n\n## Tue\n\nTea\n\nRest",
+    "## Mon\n\nBoat\n\n## Tue\n\nRest",
+  ],
+  [
+    "an item that is gone, and a new one below it",
+    "- Boat\n- Tea\n- Home",
+    "- Boat\n- Home",
+    "- Boat\n- Tea\n    - green\n- Home",
+    "* Boat\n* Tea\n  * green\n* Home",
+  ],
+  [
+    "a line that is gone, and was changed",
+    "Boat\n\nTea\n\nHome",
+    "Boat\n\nHome",
+    "Boat\n\nGreen tea {Tea}\n\nHome",
+    "Boat\n\nGreen tea\n\nHome",
+  ],
+  [
+    "two rows, and two cells",
+    "| To | At |\n| --- | --- |\n| Faro | 9 |\n| Pico | 10 |",
+    "| To | At |\n| --- | --- |\n| Faro | 8 |\n| Pico | 10 |\n| Horta | 11 |",
+    "| To | At |\n| --- | --- |\n| Old Faro | 9 |\n| Pico | 10 |\n| Lagos | 12 |",
+    "| To         | At         |\n| ---------- | ---------- |\n| Old Faro   | 8          |\n| Pico       | 10         |\n| Lagos      | 12         |\n| Horta      | 11         |",
+  ],
+  [
+    "a split line",
+    "Bus at 9. Then a boat.",
+    "Bus at 10. Then a boat.",
+    "Bus at 9.\n\nThen a boat.",
+    "Bus at 10.\n\nThen a boat.",
+  ],
+  [
+    "another task, and a tick for the old one",
+    "- [ ] Book the ferry\n- [ ] Maps",
+    "- [ ] Book a flight\n- [ ] Maps",
+    "- [x] Book the ferry\n- [ ] Maps",
+    "* [x] Book the ferry\n* [ ] Book a flight\n* [ ] Maps",
+  ],
+  [
+    "a longer task, and its tick",
+    "- [ ] Offer",
+    "- [ ] Offer by Friday",
+    "- [x] Offer",
+    "* [x] Offer by Friday",
+  ],
+];
+
+/** With the ids that the editor gives: a line keeps its own, whatever becomes of it. */
+function pageOf(text: string, old: PageDocument = []) {
+  const ids = new Map(
+    flattenBlocks(old).map((block) => [block.type === "table" ? "table" : blockText(block), block.id]),
+  );
+  let count = 0;
+  const known = (blocks: PageBlock[]): PageBlock[] =>
+    blocks.map((block) => {
+      const words = blockText(block);
+      const [mark = "", was = words] = / \{(.*)\}$/.exec(words) ?? [];
+      const key = block.type === "table" ? "table" : was;
+      const id = ids.get(key) ?? `${old.length > 0 ? "new" : "old"}-${count++}`;
+      ids.delete(key);
+      const own = JSON.parse(JSON.stringify({ ...block, id }).replace(mark, ""));
+      return { ...own, children: known(block.children) };
+    });
+  const document = known(markdownBlocks(text, " "));
+  return { document, body: writtenDocument(document) };
+}
+
+it("joins what two have changed on a page", async () => {
+  const { changes, draft, content } = await createReview();
+  const pages = CASES.map(([, old], n) => ({ id: `page-${n}`, ...pageOf(old) }));
+  for (const { id, ...page } of pages) content.run(createPage(id, page));
+  const update = { kind: "page", action: "update" } as const;
+  const drafted = await draft(
+    CASES.map(([, , body], n) => ({ ...update, id: `${n}`, pageId: `page-${n}`, body })),
+  );
+  for (const [n, { id, document }] of pages.entries()) {
+    const { title, blocks, revision } = content.page(id);
+    const writing = pageOf(CASES[n]?.[3] ?? "", document);
+    content.run({ type: "save-page", id, expectedRevision: revision, title, blocks, ...writing });
+  }
+  const refresh = ({ id, revision, title, groups }: ChangeProposal) =>
+    changes.prepare("ws", { title, proposalId: id, expectedRevision: revision, groups: onLiveData(groups) });
+  await changes.apply("ws", approvalOf(await refresh(await refresh(drafted))));
+  const joined = CASES.map(([name], n) => [name, content.page(`page-${n}`).body]);
+  expect(joined).toEqual(CASES.map(([name, , , , body]) => [name, `${body}\n`]));
+});
