@@ -131,25 +131,26 @@ test("the only installment follows the amount, and a schedule is the user's own"
       .at(-1)
       ?.installments.map(({ amount }) => amount);
   await press("Add fee");
-  expect(document.activeElement).toBe(screen.getByLabelText("Description"));
-  await change("Amount · USD", "90");
+  expect(document.activeElement).toBe(screen.getByLabelText("Description *"));
+  await change("Amount · USD *", "90");
   expect(amounts()).toEqual(["90"]);
   await change("Pricing", "hourly");
   expect(amounts()).toEqual([]);
   await change("Pricing", "fixed");
   expect(amounts()).toEqual(["90"]);
   await press("Add installment");
-  await change("Amount · USD", "100");
+  await change("Amount · USD *", "100");
   expect(amounts()).toEqual(["90", ""]);
-  expect(screen.getByText("Planned: $90.00 of $100.00")).toBeDefined();
+  expect(screen.getByText("Planned: $90.00 of $100.00").className).toContain("bad");
   await press("Split equally");
+  expect(screen.getByText("Planned: $100.00 of $100.00").className).not.toContain("bad");
   expect(amounts()).toEqual(["50.00", "50.00"]);
   for (const refused of ["0", "1.250"]) {
-    await change("Amount · USD", refused);
+    await change("Amount · USD *", refused);
     expect(buttons("Split equally")[0]?.disabled).toBe(true);
     expect(screen.getByRole("alert").textContent).toMatch(/^Enter an amount above 0/);
   }
-  await change("Amount · USD", "1250");
+  await change("Amount · USD *", "1250");
   expect(screen.queryByRole("alert")).toBeNull();
 
   screen.getByLabelText("Choose a preset").focus();

@@ -2,7 +2,8 @@
 
 import { LongForm } from "@renderer/kit/long-form";
 import { renderWithTexts } from "@test/support/render";
-import { screen } from "@testing-library/react";
+import { fireEvent, screen } from "@testing-library/react";
+import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 
 test("a form has its first focus before the next frame, which a busy machine draws late", async () => {
@@ -15,4 +16,43 @@ test("a form has its first focus before the next frame, which a busy machine dra
   );
   await Promise.resolve();
   expect(document.activeElement).toBe(screen.getByLabelText("Name"));
+});
+
+const form = (children: ReactNode) => (
+  <LongForm title="Add fee" submitLabel="Save" onClose={() => {}} onSubmit={() => {}} startsInField="text">
+    <select aria-label="Flow" />
+    <input aria-label="Client" role="combobox" aria-expanded={false} aria-controls="list" />
+    <input aria-label="When" type="datetime-local" />
+    <input aria-label="Paid" type="checkbox" />
+    <details>
+      <textarea aria-label="Remark" />
+    </details>
+    {children}
+  </LongForm>
+);
+const amount = <input aria-label="Amount" type="number" />;
+
+test("what is typed first goes into the first field for words or an amount, also when that comes late", async () => {
+  const { rerender } = renderWithTexts(form(null));
+  await Promise.resolve();
+  expect(document.activeElement).toBe(screen.getByRole("dialog"));
+  rerender(form(amount));
+  expect(document.activeElement).toBe(screen.getByLabelText("Amount"));
+  // Only the first focus is given.
+  screen.getByRole("dialog").focus();
+  rerender(form([<textarea key="note" aria-label="Note" />, amount]));
+  expect(document.activeElement).toBe(screen.getByRole("dialog"));
+});
+
+test.each([
+  ["types", () => fireEvent.keyDown(screen.getByRole("dialog"), { key: "D" })],
+  ["presses a place", () => fireEvent.pointerDown(screen.getByRole("dialog"))],
+  ["is in another field", () => screen.getByLabelText("Flow").focus()],
+])("a late field takes no focus from a user who %s", async (_, act) => {
+  const { rerender } = renderWithTexts(form(null));
+  await Promise.resolve();
+  act();
+  const { activeElement } = document;
+  rerender(form(amount));
+  expect(document.activeElement).toBe(activeElement);
 });

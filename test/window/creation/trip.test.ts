@@ -83,12 +83,12 @@ test.runIf(canHaveKeyring)(
     await second.button("Create trip").click();
     await second.page.getByText("Check Fees.").waitFor();
     expect(await seriousAccessibilityFaults(second.page)).toEqual([]);
-    await second.page.getByLabel("Amount · EUR").first().fill("250");
-    await second.page.getByLabel("Collection date").fill("2027-04-01");
+    await second.page.getByLabel("Amount · EUR *").first().fill("250");
+    await second.page.getByLabel("Collection date *").fill("2027-04-01");
 
     await second.button("Continue").click();
     await second.button("Add a new person").click();
-    await second.page.getByLabel("Name", { exact: true }).fill("Kari Lie");
+    await second.page.getByLabel("Name *", { exact: true }).fill("Kari Lie");
     const from = second.page.getByLabel("From · optional");
     await from.pressSequentially("0503");
     // The day still lacks its year.

@@ -183,6 +183,30 @@ test("the composer takes no focus along when another workspace's home takes the 
   await expectFocusOn(switchButton(page));
 });
 
+test("a double click on the technical details only shows them, though a button comes up below the pointer", async () => {
+  const { shop, engine, launch } = prepare();
+  engine.pastSession({ cwd: shop, messages: ["Where were we?", "Here"] });
+  const { page } = await launch(shop);
+  for (const name of ["atlas", "blog", "ledger", "quotes", "recipes"])
+    await page.evaluate((args) => oruDesktop.workspace.create(...args), [name, tempDir(name)] as const);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.reload();
+  await button(page.locator("[data-sidebar]"), "Where were we?").click();
+  const details = button(page, "Technical details");
+  const { x, y, width, height } = (await details.boundingBox())!;
+  await details.dblclick();
+
+  const newSession = button(page, "New session in this project");
+  const place = [x + width / 2, y + height / 2] as const;
+  const isBelow = (control: Element, [left, top]: typeof place) =>
+    control.contains(document.elementFromPoint(left, top));
+  expect(await newSession.evaluate(isBelow, place)).toBe(true);
+  const tabs = page.locator("[data-strip=sessions] [data-tab]");
+  expect(await tabs.allInnerTexts()).toEqual(["Where were we?"]);
+  await newSession.click();
+  await expect.poll(() => tabs.count()).toBe(2);
+});
+
 test("agent runs follow a task in the background and lead back to it", async () => {
   const { shop, engine, launch } = prepare({ turns: [{ steps: [{ say: "Counting" }, { hold: "stock" }] }] });
   const { page, pageErrors } = await launch(shop);

@@ -35,6 +35,8 @@ test.runIf(canHaveKeyring)(
     await button("Add to trip plan").press("Enter");
     const dialog = page.getByRole("dialog");
     const name = dialog.getByLabel("Item name");
+    // It comes with the trip's plan, after the form.
+    await expect.poll(() => name.evaluate((field) => field === document.activeElement)).toBe(true);
     await name.fill(NAME);
     expect(await dialog.getByLabel("Route leg").locator("option:checked").innerText()).toBe("Cusco");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);

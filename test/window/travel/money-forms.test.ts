@@ -24,8 +24,14 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   await button("Finance").click();
   await button("Fees & contract").click();
 
+  // What is typed right after a form has opened goes into its first field for words or an amount.
+  const type = async (text: string) => {
+    await dialog.waitFor();
+    await page.keyboard.type(text);
+  };
   await button("Add fee").press("Enter");
-  await fill({ Description: "Visa service", "Amount · EUR": "1200" });
+  await type("Visa service");
+  await fill({ "Amount · EUR": "1200" });
   const options = dialog.getByText("Notes & payment schedule");
   await options.click();
   const split = dialog.getByRole("button", { name: "Split into payments" });
@@ -61,7 +67,7 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   });
 
   await button("Add note").click();
-  await fill({ Notes: "They asked for a paper copy." });
+  await type("They asked for a paper copy.");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   // A read that fails behind the form leaves the form alone.
   await service.kill();
@@ -120,7 +126,8 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
 
   const record = button("Record payment").first();
   await record.press("Enter");
-  await fill({ Amount: "20", Description: "Deposit", Source: "Bank", "Receipt number or link": "R-9" });
+  await type("20");
+  await fill({ Description: "Deposit", Source: "Bank", "Receipt number or link": "R-9" });
   await dialog.getByRole("button", { name: "Add card reference" }).press("Enter");
   const card = {
     "Card label": "Travel card",

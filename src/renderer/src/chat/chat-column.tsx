@@ -17,7 +17,6 @@ import styles from "./chat-panel.module.css";
 import { messageColumnClass, useChatWidth } from "./chat-width";
 import { ComposerDock } from "./composer-dock";
 import { EmptyChat } from "./empty-chat";
-import { AnswerAnnouncer } from "./list/answer-announcer";
 import { PANE_GRID_AREA } from "./panes/pane-layout";
 import { QuestionElsewhere } from "./question-elsewhere";
 import { useChatScroll } from "./scroll/use-chat-scroll";
@@ -29,6 +28,10 @@ const SCROLL_BUTTON_GAP_PX = 12;
 const ChatSearch = dialogOnDemand(async () => (await import("./search/chat-search")).ChatSearch);
 /** With the Markdown parser, a fifth of the script, which home and an empty chat can do without. */
 const MessageList = onDemand(async () => (await import("./list/message-list")).MessageList);
+const AnswerAnnouncer = onDemand(
+  async () => (await import("./list/answer-announcer")).AnswerAnnouncer,
+  "line",
+);
 
 const readComposerPad = (dock: HTMLElement) => Math.max(dock.offsetHeight, DEFAULT_COMPOSER_PAD_PX);
 
@@ -94,7 +97,10 @@ export const ChatColumn = memo(function ChatColumn() {
           <ComposerDock ref={dockRef} dropZoneRef={dropZoneRef} />
         </>
       )}
-      <AnswerAnnouncer />
+      {/* Always there: screen readers hear only what is added to one. */}
+      <div className="sr select-none" aria-live="polite">
+        {listLoaded && <AnswerAnnouncer />}
+      </div>
     </div>
   );
 });

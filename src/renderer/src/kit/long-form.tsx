@@ -25,8 +25,8 @@ interface LongFormProps
   locked?: boolean;
   /** What it holds can only be sent again as it is. */
   frozen?: boolean;
-  /** The first field has the first focus. */
-  startsInField?: boolean;
+  /** The first field has the first focus; with "text", the first for words or an amount. */
+  startsInField?: boolean | "text";
   invalid?: boolean;
   /** How the last try ended: a `Notice`, which stays in sight above the buttons. */
   outcome?: ReactNode;
@@ -98,7 +98,7 @@ export function LongForm({
     >
       <form
         id={formId}
-        data-autofocus={(startsInField && !frozen) || undefined}
+        data-autofocus={(!frozen && startsInField) || undefined}
         onInput={() => setTyped(true)}
         onSubmit={(event) => {
           event.preventDefault();

@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 
 /** The first field of a form, or its first button where it has none. */
 export function firstControl(form: ParentNode): HTMLElement | null {
@@ -8,24 +8,52 @@ export function firstControl(form: ParentNode): HTMLElement | null {
   );
 }
 
+/** Only there can keys be meant for it: they would change a choice or a day. What a disclosure holds is not needed at first. */
+const firstTextField = (form: ParentNode) =>
+  [
+    ...form.querySelectorAll<HTMLElement>("textarea, input:is(:not([type]), [type=text], [type=number])"),
+  ].find((field) => !field.matches(":disabled, [role=combobox]") && !field.closest("details"));
+
+function firstIn(marked: HTMLElement | null) {
+  if (!(marked instanceof HTMLFormElement)) return marked;
+  return marked.dataset.autofocus === "text" ? firstTextField(marked) : firstControl(marked);
+}
+
 /**
  * Props for a popup: the first focus goes to its `data-autofocus` element, or into the form that is marked so, else to
- * the popup itself.
+ * the popup itself. In a form marked with "text" it goes to the first field for words or an amount, however late that comes.
  * Never to just any button: a question can open while the user types, and the next Enter would answer it.
  */
 export function useFirstFocus() {
   const ref = useRef<HTMLDivElement>(null);
+  const awaitsField = useRef(false);
+  const stopWaiting = () => {
+    awaitsField.current = false;
+  };
+
+  /** Focuses by itself: the library would wait for the next frame, and what is typed until then would go astray. */
+  function focusFirst(popup: HTMLElement) {
+    const marked = popup.querySelector<HTMLElement>("[data-autofocus]");
+    const first = firstIn(marked);
+    awaitsField.current = !first && marked !== null;
+    if (first) first.focus();
+    else popup.focus({ preventScroll: true });
+  }
+
+  useLayoutEffect(() => {
+    const popup = ref.current;
+    if (awaitsField.current && popup && popup === document.activeElement) focusFirst(popup);
+  });
+
   return {
     ref,
-    /** Focuses by itself: the library would wait for the next frame, and what is typed until then would go astray. */
     initialFocus() {
       const popup = ref.current;
-      if (!popup || popup.contains(document.activeElement)) return false;
-      const marked = popup.querySelector<HTMLElement>("[data-autofocus]");
-      const first = marked instanceof HTMLFormElement ? firstControl(marked) : marked;
-      if (first) first.focus();
-      else popup.focus({ preventScroll: true });
+      if (popup && !popup.contains(document.activeElement)) focusFirst(popup);
       return false;
     },
+    // Who has begun to do something else goes on with it.
+    onKeyDown: stopWaiting,
+    onPointerDown: stopWaiting,
   };
 }

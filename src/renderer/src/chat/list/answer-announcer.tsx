@@ -4,6 +4,7 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { addedLines } from "@renderer/transcript/unsaid-lines";
 import { splitMarkdown } from "@shared/markdown/split-markdown";
 import { useEffect, useState } from "react";
+import { spokenWords } from "./spoken-words";
 
 /** The rest of a long answer is there to be read at the listener's own pace. */
 const MAX_SPOKEN_CHARS = 600;
@@ -21,16 +22,11 @@ function newLines({ messages }: AppState, before: AppState): ChatMessage[] {
 
 function spokenText({ content }: ChatMessage): string {
   const prose = splitMarkdown(content).flatMap(({ kind, text }) => (kind === "prose" ? text : []));
-  const words = prose
-    .join(" ")
-    .slice(0, MAX_READ_CHARS)
-    .replace(/\[([^[\]]*)\]\([^)\s]*\)/g, "$1")
-    .replace(/(?<!\w)[*`#|]+|[*`#|]+(?!\w)/g, "")
-    .trim();
+  const words = spokenWords(prose.join("\n\n").slice(0, MAX_READ_CHARS));
   return words.length > MAX_SPOKEN_CHARS ? `${words.slice(0, MAX_SPOKEN_CHARS)}…` : words;
 }
 
-/** Tells a screen reader each answer once, when it is complete: no deltas, no tool work, no code. */
+/** For a live region: says each answer once, when it is complete, without deltas, tool work and code. */
 export function AnswerAnnouncer() {
   const [news, setNews] = useState<{ id: string; text: string }>();
 
@@ -45,9 +41,5 @@ export function AnswerAnnouncer() {
     [],
   );
 
-  return (
-    <div className="sr select-none" aria-live="polite">
-      {news && <p key={news.id}>{news.text}</p>}
-    </div>
-  );
+  return news && <p key={news.id}>{news.text}</p>;
 }

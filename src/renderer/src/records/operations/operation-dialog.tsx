@@ -130,6 +130,7 @@ export function OperationDialog<Value>({
       line={hint}
       className={className}
       returnsFocus={false}
+      startsInField="text"
       onClose={close}
       closeLabel={closeLabel}
       wasTyped={wasTyped}

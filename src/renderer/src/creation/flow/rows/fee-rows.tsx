@@ -46,6 +46,7 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
             <RowText
               label={t("tripFlow.description")}
               span="full"
+              required
               value={fee.description}
               onChange={(description) => editFee({ description })}
             />
@@ -53,6 +54,7 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
               label={t("tripFlow.category")}
               model={model}
               of={["fee", "kind"]}
+              required
               value={fee.kind}
               onChange={(kind) => editFee({ kind })}
             />
@@ -69,6 +71,7 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
               <>
                 <RowAmount
                   label={t("tripFlow.amount", { currency })}
+                  required
                   value={fee.amount}
                   onChange={(amount) => editFee(withAmount(fee, amount))}
                 />
@@ -143,6 +146,7 @@ function HourlyFields({ fee, currency, tripRate, edit }: HourlyFieldsProps) {
       {!useDefault && (
         <RowAmount
           label={t("tripFlow.rate", { currency })}
+          required
           value={rate}
           onChange={(text) => edit({ rate: text })}
         />

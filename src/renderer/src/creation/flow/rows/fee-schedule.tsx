@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
@@ -36,15 +37,23 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
       <p className="label m-0">{t("tripFlow.schedule")}</p>
       {installments.map(({ key, label, amount: share, due }, index) => (
         <Fields key={key} data-span="full" aria-label={nameOf(index + 1)}>
-          <RowText label={nameOf(index + 1)} value={label} onChange={(text) => edit(key, { label: text })} />
+          <RowText
+            label={nameOf(index + 1)}
+            required
+            value={label}
+            onChange={(text) => edit(key, { label: text })}
+          />
           <RowAmount
             label={t("tripFlow.amount", { currency })}
             span="short"
+            required
             value={share}
             onChange={(text) => edit(key, { amount: text })}
           />
           <Field
             label={t("tripFlow.due")}
+            starred
+            required
             type="date"
             span="short"
             value={due}
@@ -73,7 +82,7 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
         <Button size="short" disabled={!equal} onClick={() => equal && editFee({ installments: equal })}>
           {t("tripFlow.split")}
         </Button>
-        <span className="small quiet">
+        <span className={cx("small", cents === null || planned === cents ? "quiet" : "bad")}>
           {t("tripFlow.scheduleTotal", {
             total: money(planned),
             amount: cents === null ? t("tripFlow.unset") : money(cents),

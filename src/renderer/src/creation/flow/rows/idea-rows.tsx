@@ -47,6 +47,7 @@ export function IdeaRows({ workspaceId, model, legs, rows, change }: IdeaRowsPro
           <RowText
             label={t("tripFlow.title")}
             span="full"
+            required
             value={name}
             onChange={(text) => edit(key, { name: text })}
           />
@@ -54,6 +55,7 @@ export function IdeaRows({ workspaceId, model, legs, rows, change }: IdeaRowsPro
             label={t("tripFlow.type")}
             model={model}
             of={["trip_item", "kind"]}
+            required
             value={kind}
             onChange={(option) => edit(key, { kind: option })}
           />

@@ -109,7 +109,7 @@ function Identity({ workspaceId, model, person, clientId, edit }: PersonFieldsPr
   const label = t("tripFlow.person");
   if (person.existingId !== null)
     return (
-      <Labelled label={label} hint={t("zolFlow.existingHint")} span="full">
+      <Labelled label={label} starred hint={t("zolFlow.existingHint")} span="full">
         {(control) => (
           <ReferencePicker
             {...control}
@@ -129,6 +129,7 @@ function Identity({ workspaceId, model, person, clientId, edit }: PersonFieldsPr
       <RowText
         label={t("tripFlow.name")}
         span="full"
+        required
         value={person.name}
         onChange={(name) => edit({ name })}
       />

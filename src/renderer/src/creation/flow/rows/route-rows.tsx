@@ -30,7 +30,7 @@ function DestinationPicker({ workspaceId, model, value, onChange, onTitle }: Des
   const { t } = useTranslation();
   const label = t("tripFlow.destination");
   return (
-    <Labelled label={label}>
+    <Labelled label={label} starred>
       {(control) => (
         <ReferencePicker
           {...control}

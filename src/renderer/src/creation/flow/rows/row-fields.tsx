@@ -68,6 +68,7 @@ export function RowFields({
 interface RowTextProps {
   label: string;
   type?: "number" | "email" | "tel" | "date" | "time";
+  required?: boolean;
   value: string;
   onChange(value: string): void;
   span?: "short" | "full";
@@ -79,6 +80,7 @@ export function RowText({ type, onChange, ...field }: RowTextProps) {
   return (
     <Field
       {...field}
+      starred={field.required}
       type={type}
       step={type === "number" ? "any" : undefined}
       maxLength={MAX_ROW_TEXT_LENGTH}
@@ -99,17 +101,27 @@ interface RowOptionProps {
   model: ZolModel;
   /** Where the model has the options: an entity and its field. */
   of: [entity: string, field: string];
+  required?: boolean;
   value: string;
   onChange(value: string): void;
 }
 
-export function RowOption({ label, model, of: [entityKey, fieldKey], value, onChange }: RowOptionProps) {
+export function RowOption({
+  label,
+  model,
+  of: [entityKey, fieldKey],
+  required,
+  value,
+  onChange,
+}: RowOptionProps) {
   const { t } = useTranslation();
   const entity = model.entities.find(({ key }) => key === entityKey);
   const options = (entity && own(entity.fields, fieldKey)?.options) ?? [];
   return (
     <SelectField
       label={label}
+      starred={required}
+      required={required}
       value={value}
       options={[
         { value: "", label: t("zolCreate.chooseOption") },

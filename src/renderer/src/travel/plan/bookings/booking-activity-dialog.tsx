@@ -81,7 +81,6 @@ export function BookingActivityDialog({
         maxLength={MAX_NOTE}
         value={note}
         onChange={(event) => setNote(event.target.value)}
-        data-autofocus
       />
       <ProgressChoices task={task} onAction={(name) => onAction(name, kind, note)} />
     </OperationDialog>
