@@ -179,8 +179,15 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "a split line",
     "Bus at 9. Then a boat.",
     "Bus at 10. Then a boat.",
-    "Bus at 9.\n\nThen a boat.",
+    "Bus at 9. {Bus at 9. Then a boat.}\n\nThen a boat.",
     "Bus at 10.\n\nThen a boat.",
+  ],
+  [
+    "two lines that were made one",
+    "Bus at 9.\n\nThen a boat.",
+    "Bus at 9.\n\nThen a ferry.",
+    "Bus at 9. Then a boat. {Bus at 9.}",
+    "Bus at 9. Then a ferry.",
   ],
   [
     "another task, and a tick for the old one",

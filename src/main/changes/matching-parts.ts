@@ -99,14 +99,19 @@ export function matches<Old extends Part, Next extends Part>(
   const sameAs = ({ text }: Part) => Array.from(left).find((part) => part.text === text);
   for (const part of next) if (!found.has(part)) pair(part, sameAs(part));
   const sharesOf = sharesWith(old);
-  for (const part of next) {
+  // Of "Call" and "Call", each with another name that the text has left out, the nearer one is meant.
+  const distance = (place: number, before: number) =>
+    Math.min(Math.abs(place - before), Math.abs(next.length - place - (old.length - before)));
+  for (const [at, part] of next.entries()) {
     if (found.has(part)) continue;
-    let [alike, most]: [Old | undefined, number] = [undefined, HALF];
-    for (const [place, share] of sharesOf(part).entries()) {
+    const alike = sharesOf(part).flatMap((share, place) => {
       const before = old[place];
-      if (before && left.has(before) && share > most) [alike, most] = [before, share];
-    }
-    pair(part, alike);
+      return before && left.has(before) && share > HALF
+        ? { before, share, distance: distance(at, place) }
+        : [];
+    });
+    const [most] = alike.sort((one, other) => other.share - one.share || one.distance - other.distance);
+    pair(part, most?.before);
   }
   if (where === "in place") {
     pairBetween((olds, news) => (olds.length === news.length ? news.map((part, n) => [part, olds[n]]) : []));

@@ -30,7 +30,8 @@ export type Cell = Exclude<TableContent["rows"][number]["cells"][number], Inline
 export const cellsOf = ({ cells }: TableContent["rows"][number]): Cell[] =>
   cells.map((cell) => (Array.isArray(cell) ? { type: "tableCell", props: {}, content: cell } : cell));
 
-const piecesOf = (items: InlineItem[]) =>
+/** Each word and each sign between words for itself. */
+export const wordItems = (items: InlineItem[]) =>
   items.flatMap((item): InlineItem | InlineItem[] =>
     item.type === "text" ? wordsOf(item.text).map((text) => ({ ...item, text })) : item,
   );
@@ -60,7 +61,7 @@ function placeOf(mention: InlineItem, pieces: InlineItem[]): number {
  * is what the old text told of the old words.
  */
 function keptItems(old: InlineItem[], next: InlineItem[], read = old): InlineItem[] {
-  const [before, now] = [piecesOf(old), piecesOf(next)];
+  const [before, now] = [wordItems(old), wordItems(next)];
   // Mentions may come back without their addresses. Then, a name stands for its mention.
   const written = now.map(writtenItem);
   const lost = before.filter((item) => item.type === "reference" && !written.includes(writtenItem(item)));

@@ -1,0 +1,39 @@
+import { blockProps, type InlineItem, type PageBlock } from "@shared/content/page-document";
+import { blockInline, blockText } from "@shared/content/reference-blocks";
+import { partOf } from "../parts";
+import { joinedTable } from "./joined-table";
+import { joinedWords } from "./joined-words";
+import { isSame, mergedProps, mergedValue } from "./merged-value";
+
+/** Whether one has all words of the other. */
+function isLonger(one: PageBlock, other: PageBlock): boolean {
+  const [words, others] = [one, other].map((block) => partOf(blockText(block).toLowerCase()).words);
+  return Array.from(others ?? []).every((word) => words?.has(word));
+}
+
+/** A tick is for what the task said then, so it must not get to another one that has come for it. */
+function isOtherTask(old: PageBlock, own: PageBlock, newer: PageBlock): boolean {
+  const [ticked, worded] = isSame(old.props, own.props) ? [newer, own] : [own, newer];
+  if (old.type !== "checkListItem" || isSame(old.props, ticked.props)) return false;
+  return !isLonger(worded, old) && !isLonger(old, worded);
+}
+
+/** What a block of this type can't have is left out, such as the tick of a task that has become a step. */
+export function ofType(block: PageBlock, type: PageBlock["type"]): PageBlock {
+  const props = Object.entries(block.props).filter(([key]) => key in blockProps[type].shape);
+  return { ...block, type, props: Object.fromEntries(props) } as PageBlock;
+}
+
+/** A block with the changes of both, or the user's and the other one. */
+export function joinedBlock(old: PageBlock, own: PageBlock, newer: PageBlock): PageBlock[] {
+  const type = mergedValue(old.type, own.type, newer.type, () => newer.type);
+  const props = mergedProps(old.props, own.props, newer.props);
+  if (old.type === "table" && own.type === "table" && newer.type === "table")
+    return [{ ...newer, props, content: joinedTable(old.content, own.content, newer.content) }];
+  const contents = [old, own, newer].map(blockInline) as [InlineItem[], InlineItem[], InlineItem[]];
+  const content = isOtherTask(old, own, newer)
+    ? undefined
+    : mergedValue<InlineItem[] | undefined>(...contents, () => joinedWords(...contents));
+  if (content) return [ofType({ ...newer, props, content } as PageBlock, type)];
+  return [newer, own].map((block) => ofType(block, type));
+}
