@@ -91,7 +91,7 @@ function keptItems(old: InlineItem[], next: InlineItem[], read = old): InlineIte
 export const COVERED: Cell = { type: "tableCell", props: {}, content: [] };
 
 /** A text has a cell for each place that a merged one takes. */
-export function gridOf({ rows }: TableContent): Cell[][] {
+function gridOf({ rows }: TableContent): Cell[][] {
   const grid: Cell[][] = rows.map(() => []);
   for (const [place, row] of rows.entries()) {
     const line = grid[place] ?? [];
@@ -107,7 +107,7 @@ export function gridOf({ rows }: TableContent): Cell[][] {
 }
 
 /** Rows and cells, as they are compared. */
-const rowsOf = (table: TableContent) =>
+export const rowsOf = (table: TableContent) =>
   gridOf(table).map((line) => {
     const cells = line.map((cell, column) => ({
       ...linePart(cell.content),

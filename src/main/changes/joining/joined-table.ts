@@ -1,6 +1,5 @@
 import type { InlineItem, TableContent } from "@shared/content/page-document";
-import { canonicalChange } from "@shared/util/canonical";
-import { type Cell, COVERED, gridOf, linePart } from "../blocks/kept-block";
+import { type Cell, COVERED, rowsOf } from "../blocks/kept-block";
 import { matches } from "../matching-parts";
 import { type Part, partOf } from "../parts";
 import { type Entry, joinedList } from "./joined-list";
@@ -8,72 +7,49 @@ import { joinedWords } from "./joined-words";
 import { isSame, mergedProps, mergedValue } from "./merged-value";
 import { sharedKeys } from "./shared-keys";
 
-/** A row, or a column, which is known by the cell at its top. */
-interface Line extends Entry {
-  part: Part;
-  cells: Cell[];
-}
+type Line = Entry & { part: Part };
 
 interface Version {
   rows: Line[];
+  /** Each is known by the cell at its top. */
   columns: Line[];
-}
-
-const EMPTY: Cell = { type: "tableCell", props: {}, content: [] };
-
-function lineOf(cells: Cell[], name: string): Line {
-  const parts = cells.map((cell) => linePart(cell.content));
-  const words = new Set(parts.flatMap((part) => Array.from(part.words)));
-  const version = canonicalChange(cells.map(({ content }) => content));
-  const part = { ...partOf(parts.map(({ text }) => text).join(" ")), words };
-  return { key: name, version, depth: 0, part, cells };
+  cellOf(row: string, column: string): Cell | undefined;
 }
 
 /** They have no ids. The same ones have the same words, or most of them, or stand between the same others. */
-function withKeys(old: Line[], next: Line[]): Line[] {
+function linesOf(parts: Part[], name: string, old: Line[] = []): Line[] {
   const before = matches(
     old.map(({ part }) => part),
-    next.map(({ part }) => part),
+    parts,
   );
-  return next.map((line) => {
-    const was = old.find(({ part }) => part === before.get(line.part));
-    return was ? { ...line, key: was.key } : line;
+  return parts.map((part, place) => {
+    const was = old.find((line) => line.part === before.get(part));
+    return { key: was?.key ?? `${name} ${place}`, version: part.text, depth: 0, part };
   });
 }
 
-function versionOf(table: TableContent, name: string): Version {
-  const grid = gridOf(table);
-  const width = Math.max(...grid.map((row) => row.length));
-  return {
-    rows: grid.map((cells, place) => lineOf(cells, `${name} ${place}`)),
-    columns: Array.from({ length: width }, (_, place) =>
-      lineOf([grid[0]?.[place] ?? EMPTY], `${name} ${place}`),
-    ),
-  };
+function versionOf(table: TableContent, name: string, old?: Version): Version {
+  const parts = rowsOf(table);
+  const width = Math.max(...parts.map(({ cells }) => cells.length));
+  const heads = Array.from({ length: width }, (_, place) => parts[0]?.cells[place] ?? partOf(""));
+  const [rows, columns] = [linesOf(parts, name, old?.rows), linesOf(heads, name, old?.columns)];
+  const placeOf = (lines: Line[], key: string) => lines.findIndex((line) => line.key === key);
+  const cellOf = (row: string, column: string) =>
+    parts[placeOf(rows, row)]?.cells[placeOf(columns, column)]?.cell;
+  // A new column doesn't make another row of each.
+  const isKept = ({ key }: Line) =>
+    columns.every((column) => {
+      const was = old?.cellOf(key, column.key);
+      return !was || isSame(was.content, cellOf(key, column.key)?.content);
+    });
+  for (const row of rows) {
+    const was = old?.rows.find(({ key }) => key === row.key);
+    if (was && isKept(row)) row.version = was.version;
+  }
+  return { rows, columns, cellOf };
 }
 
-const cellOf = ({ rows, columns }: Version, row: string, column: string): Cell | undefined =>
-  rows.find(({ key }) => key === row)?.cells[columns.findIndex(({ key }) => key === column)];
-
-/** A row says something new only in a column that was there: a new column doesn't change it. */
-function nextOf(table: TableContent, name: string, old: Version): Version {
-  const { rows, columns } = versionOf(table, name);
-  const next = { rows: withKeys(old.rows, rows), columns: withKeys(old.columns, columns) };
-  const shared = next.columns.filter(({ key }) => old.columns.some((column) => column.key === key));
-  const saidIn = (version: Version, row: string) =>
-    shared.map(({ key }) => cellOf(version, row, key)?.content ?? []);
-  const isKept = ({ key }: Line) => isSame(saidIn(old, key), saidIn(next, key));
-  const withOldVersion = (row: Line) => ({
-    ...row,
-    version: (isKept(row) && old.rows.find(({ key }) => key === row.key)?.version) || row.version,
-  });
-  return { ...next, rows: next.rows.map(withOldVersion) };
-}
-
-function withShared(old: Line[], own: Line[], newer: Line[]): Line[] {
-  const shared = sharedKeys(old, own, newer);
-  return own.map((line) => ({ ...line, key: shared.get(line.key) ?? line.key }));
-}
+const EMPTY: Cell = { type: "tableCell", props: {}, content: [] };
 
 /** A cell with the changes of both, or the user's and the other one. */
 function joinedCell(old = EMPTY, own = old, newer = old): Cell[] {
@@ -92,22 +68,23 @@ const divided = ({ props: { colspan, rowspan, ...props }, ...cell }: Cell): Cell
 /** A table that two have changed: its rows and its columns are joined as lists, and then each cell for itself. */
 export function joinedTable(old: TableContent, own: TableContent, newer: TableContent): TableContent {
   const was = versionOf(old, "old");
-  const theirs = nextOf(newer, "newer", was);
-  const drafted = nextOf(own, "own", was);
-  const mine = {
-    rows: withShared(was.rows, drafted.rows, theirs.rows),
-    columns: withShared(was.columns, drafted.columns, theirs.columns),
+  const [mine, theirs] = [versionOf(own, "own", was), versionOf(newer, "newer", was)];
+  const joinedKeys = (side: "rows" | "columns") => {
+    const shared = sharedKeys(was[side], mine[side], theirs[side]);
+    for (const line of mine[side]) line.key = shared.get(line.key) ?? line.key;
+    return joinedList(was[side], mine[side], theirs[side]);
   };
-  const rows = joinedList(was.rows, mine.rows, theirs.rows);
-  const columns = joinedList(was.columns, mine.columns, theirs.columns);
+  const [rows, columns] = [joinedKeys("rows"), joinedKeys("columns")];
   const cells = rows.map((row) =>
-    columns.map((column) => [was, mine, theirs].map((version) => cellOf(version, row, column))),
+    columns.map((column) => [was, mine, theirs].map(({ cellOf }) => cellOf(row, column))),
   );
 
   // Cells stay merged while each row and column has its place, and nothing is written where one goes on.
-  const keysOf = (lines: Line[]) => lines.map(({ key }) => key);
   const isMerged =
-    isSame([rows, columns], [keysOf(theirs.rows), keysOf(theirs.columns)]) &&
+    isSame(
+      [rows, columns],
+      [theirs.rows, theirs.columns].map((lines) => lines.map(({ key }) => key)),
+    ) &&
     cells
       .flat()
       .every(([before, next, other]) => other !== COVERED || isSame(before?.content, next?.content));
@@ -122,16 +99,11 @@ export function joinedTable(old: TableContent, own: TableContent, newer: TableCo
     }));
   });
 
-  const widthsOf = ({ columnWidths }: TableContent, version: Version) =>
-    Object.fromEntries(version.columns.map(({ key }, place) => [key, columnWidths[place] ?? null]));
-  const widths = mergedProps<Record<string, number | null>>(
-    widthsOf(old, was),
-    widthsOf(own, mine),
-    widthsOf(newer, theirs),
-  );
-  return {
-    ...mergedProps(old, own, newer),
-    columnWidths: columns.map((column) => widths[column] ?? null),
-    rows: joinedRows,
-  };
+  const widths = [old, own, newer].map(({ columnWidths }, n) => {
+    const lines = [was, mine, theirs][n]?.columns ?? [];
+    return Object.fromEntries(lines.map(({ key }, place) => [key, columnWidths[place] ?? null]));
+  });
+  const joinedWidths = mergedProps(widths[0] ?? {}, widths[1] ?? {}, widths[2] ?? {});
+  const columnWidths = columns.map((column) => joinedWidths[column] ?? null);
+  return { ...mergedProps(old, own, newer), columnWidths, rows: joinedRows };
 }
