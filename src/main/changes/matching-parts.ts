@@ -6,7 +6,7 @@ import { sameSections } from "./same-sections";
 /** Comparing takes the longer, the more differs. Beyond these, lists count as having nothing in common. */
 const MAX_EDITS = 1000;
 /** Two parts that share more of their words are versions of one. */
-const HALF = 0.5;
+export const HALF = 0.5;
 
 /** The places in both lists of what they have in common. Of equal ones, the first and the last belong together. */
 export function commonPlaces<Value>(old: Value[], next: Value[]): [number, number][] {

@@ -1,21 +1,14 @@
 import { blockProps, type InlineItem, type PageBlock } from "@shared/content/page-document";
-import { blockInline, blockText } from "@shared/content/reference-blocks";
-import { partOf } from "../parts";
+import { blockInline } from "@shared/content/reference-blocks";
 import { joinedTable } from "./joined-table";
-import { joinedWords } from "./joined-words";
+import { isOtherText, joinedWords } from "./joined-words";
 import { isSame, mergedProps, mergedValue } from "./merged-value";
-
-/** Whether one has all words of the other. */
-function isLonger(one: PageBlock, other: PageBlock): boolean {
-  const [words, others] = [one, other].map((block) => partOf(blockText(block).toLowerCase()).words);
-  return Array.from(others ?? []).every((word) => words?.has(word));
-}
 
 /** A tick is for what the task said then, so it must not get to another one that has come for it. */
 function isOtherTask(old: PageBlock, own: PageBlock, newer: PageBlock): boolean {
   const [ticked, worded] = isSame(old.props, own.props) ? [newer, own] : [own, newer];
   if (old.type !== "checkListItem" || isSame(old.props, ticked.props)) return false;
-  return !isLonger(worded, old) && !isLonger(old, worded);
+  return isOtherText(blockInline(old), blockInline(worded));
 }
 
 /** What a block of this type can't have is left out, such as the tick of a task that has become a step. */

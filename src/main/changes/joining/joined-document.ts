@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
+import { blockText } from "@shared/content/reference-blocks";
 import { isItem, known, type Line, linesOf, withKeys } from "./document-lines";
 import { joinedBlock, ofType } from "./joined-block";
 import { joinedList } from "./joined-list";
@@ -8,18 +9,39 @@ import { plainBlock } from "./plain-block";
 import { sharedKeys } from "./shared-keys";
 import { tornBlocks, withWholeLines } from "./whole-lines";
 
-/** A list can have become another one meanwhile, and what is new in it is like the others: a box to tick, or a step. */
-function likeItsList(line: Line, lines: Line[], old: Map<string, Line>, other: Map<string, Line>): PageBlock {
-  const place = lines.indexOf(line);
-  const isOutside = (each: Line) => each.above === line.above && each.block.type !== line.block.type;
-  const [before, after] = [lines.slice(0, place).reverse(), lines.slice(place + 1)].map((side) => {
-    const end = side.findIndex(isOutside);
-    return side.slice(0, end < 0 ? undefined : end).filter((each) => each.above === line.above);
+/**
+ * A list can have become another one meanwhile, and what is new in it is like the others: a box to tick, or a step, or indented
+ * below the name of a group.
+ */
+function likeOthers(lines: Line[], old: Map<string, Line>, other: Map<string, Line>): Line[] {
+  return lines.map((line, place) => {
+    if (old.has(line.key) || other.has(line.key)) return line;
+    const isSibling = (each: Line) => each.above === line.above;
+    const isOutside = (each: Line) => isSibling(each) && each.block.type !== line.block.type;
+    const [before = [], after = []] = [lines.slice(0, place).reverse(), lines.slice(place + 1)].map(
+      (side) => {
+        const end = side.findIndex(isOutside);
+        return side
+          .slice(0, end < 0 ? undefined : end)
+          .filter((each) => isSibling(each) && old.has(each.key) && other.has(each.key));
+      },
+    );
+    const models = [...before, ...after].map(({ key }) => [old.get(key), other.get(key)] as [Line, Line]);
+    const [[was, now] = []] = models;
+    if (!was || !now) return line;
+    const isChanged =
+      was.block.type === line.block.type && models.every(([, each]) => each.block.type === now.block.type);
+    const isList = isItem(line.block) && isItem(now.block);
+    const block =
+      isChanged && (isList || models.length > 1) ? ofType(line.block, now.block.type) : line.block;
+    const isIndented = before.length > 0 && was.above !== now.above;
+    return {
+      ...line,
+      block,
+      isItem: isItem(block),
+      ...(isIndented && { above: now.above, depth: now.depth }),
+    };
   });
-  const model = [...(before ?? []), ...(after ?? [])].find(({ key }) => old.has(key) && other.has(key));
-  const [was, now] = [old, other].map((version) => version.get(model?.key ?? "")?.block);
-  if (!was || !now || !isItem(line.block) || !isItem(now) || was.type !== line.block.type) return line.block;
-  return ofType(line.block, now.type);
 }
 
 const isThing = ({ block }: Line) => isItem(block) && block.type !== "numberedListItem";
@@ -32,16 +54,16 @@ export function joinedDocument(old: PageDocument, own: PageDocument, newer: Page
     known(lines, linesOf(own)),
     known(lines, linesOf(newer)),
   );
-  const drafted = withKeys(mineOnly, sharedKeys(before, mineOnly, written, isThing));
-  const [was, mine, theirs] = [before, drafted, written].map(
-    (lines) => new Map(lines.map((line) => [line.key, line])),
-  );
+  const textOf = ({ block }: Line) => blockText(block).trim();
+  const shared = withKeys(mineOnly, sharedKeys(before, mineOnly, written, textOf, isThing));
+  const byKey = (lines: Line[]) => new Map(lines.map((line) => [line.key, line]));
+  const was = byKey(before);
+  const drafted = likeOthers(shared, was, byKey(written));
+  const newest = likeOthers(written, was, byKey(shared));
+  const [mine, theirs] = [byKey(drafted), byKey(newest)];
 
   function blocksOf(key: string): PageBlock[] {
-    const [first, second, third] = [was?.get(key), mine?.get(key), theirs?.get(key)];
-    if (!was || !mine || !theirs) return [];
-    if (!first && !second && third) return [likeItsList(third, written, was, mine)];
-    if (!first && !third && second) return [likeItsList(second, drafted, was, theirs)];
+    const [first, second, third] = [was.get(key), mine.get(key), theirs.get(key)];
     const one = third ?? second;
     if (!one) return first ? [first.block] : [];
     if (!first || !second || !third || first.version === second.version) return [one.block];
@@ -52,8 +74,8 @@ export function joinedDocument(old: PageDocument, own: PageDocument, newer: Page
   const document: PageDocument = [];
   let open: { key: string; block: PageBlock }[] = [];
   const ids = new Set<string>();
-  for (const key of joinedList(before, drafted, written)) {
-    const [first, second = first, third = second] = [was?.get(key), mine?.get(key), theirs?.get(key)];
+  for (const key of joinedList(before, drafted, newest)) {
+    const [first, second = first, third = second] = [was.get(key), mine.get(key), theirs.get(key)];
     const above = mergedValue(first?.above, second?.above, third?.above, () => third?.above);
     open = open.slice(0, open.findIndex((each) => each.key === above) + 1);
     const blocks = blocksOf(key)

@@ -29,15 +29,15 @@ function versionOf(old: Map<string, Entry>, list: Entry[]) {
   const entries = new Map(list.map((entry) => [entry.key, entry]));
   const common = commonPlaces(Array.from(old.keys()), Array.from(entries.keys()));
   const staying = new Set(common.map(([, place]) => list[place]?.key));
+  const isOther = (key: string, what: "version" | "depth") =>
+    entries.has(key) && entries.get(key)?.[what] !== old.get(key)?.[what];
   return {
     list,
     entries,
-    isNew: ({ key }: Entry) => !old.has(key),
-    isMoved: ({ key }: Entry) => entries.has(key) && !staying.has(key),
-    isChanged: ({ key }: Entry) => entries.has(key) && entries.get(key)?.version !== old.get(key)?.version,
-    /** Whether it stands where it does because of them. */
-    isPlaced: ({ key }: Entry) =>
-      entries.has(key) && (!staying.has(key) || entries.get(key)?.depth !== old.get(key)?.depth),
+    isNew: (key: string) => entries.has(key) && !old.has(key),
+    isMoved: (key: string) => entries.has(key) && !staying.has(key),
+    isChanged: (key: string) => isOther(key, "version"),
+    isDeeper: (key: string) => isOther(key, "depth"),
   };
 }
 
@@ -49,9 +49,9 @@ type Version = ReturnType<typeof versionOf>;
  */
 function neededBy({ list, isNew, isChanged }: Version, other: Version): Set<string> {
   const needed = new Set<string>();
-  const isThere = (entry: Entry) => isNew(entry) || other.entries.has(entry.key) || needed.has(entry.key);
+  const isThere = ({ key }: Entry) => isNew(key) || other.entries.has(key) || needed.has(key);
   for (const [place, entry] of list.entries()) {
-    if (!isNew(entry) && (other.entries.has(entry.key) || !isChanged(entry))) continue;
+    if (!isNew(entry.key) && (other.entries.has(entry.key) || !isChanged(entry.key))) continue;
     let last = entry;
     for (const above of list.slice(0, place).reverse()) {
       if (isThere(above)) break;
@@ -63,43 +63,75 @@ function neededBy({ list, isNew, isChanged }: Version, other: Version): Set<stri
   return needed;
 }
 
-/** Puts an entry behind what it follows in its own version, as far as that still belongs to the same one. */
-function insert(joined: Entry[], entry: Entry, { list, entries }: Version, other: Version): void {
+/** The place of an entry behind what it follows in its own version, as far as that still belongs to the same one. */
+function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version): number {
+  const { list, entries, isMoved, isDeeper } = version;
   const places = new Map(joined.map(({ key }, place) => [key, place]));
-  const before = list.slice(0, list.indexOf(entry)).reverse();
-  const owner = before.find((each) => places.has(each.key) && !isBelow(each, entry));
-  const start = places.get(owner?.key ?? "") ?? -1;
+  const own = entries.get(entry.key) ?? entry;
+  const before = list.slice(0, list.indexOf(own)).reverse();
+  const owner = before.find((each) => places.has(each.key) && !isBelow(each, own));
+  const start = (owner && places.get(owner.key)) ?? 0;
   const end = owner ? endOfPart(joined, start) : joined.length;
-  const last = before.map(({ key }) => places.get(key) ?? -1).find((place) => place >= start && place < end);
-  let place = (last ?? -1) + 1;
-  const isFirst = (each: Entry) =>
-    other.isPlaced(each) ? isCloser(each, entry) : !entries.has(each.key) && isBelow(each, entry);
-  for (let next = joined[place]; next && isFirst(next); next = joined[place])
-    place = endOfPart(joined, place);
-  joined.splice(place, 0, entry);
+  const last = before
+    .map(({ key }) => places.get(key))
+    .find((place) => place !== undefined && place >= start && place < end);
+
+  const isTheirs = ({ key }: Entry) =>
+    (other.isMoved(key) || other.isDeeper(key)) && !isMoved(key) && !isDeeper(key);
+  let place = last === undefined ? 0 : last + 1;
+  for (let next = joined[place]; next; next = joined[place]) {
+    if (last === undefined) {
+      // At the top, the higher title comes first.
+      if (!isTheirs(next) || !isCloser(entry, next)) break;
+      place++;
+    } else {
+      const isFirst = isTheirs(next) ? isCloser(next, entry) : !entries.has(next.key) && isBelow(next, entry);
+      if (!isFirst) break;
+      place = endOfPart(joined, place);
+    }
+  }
+  return place;
 }
 
 /** The keys of a list that two have changed: what `own` has changed in `old` is done once more in `newer`. */
 export function joinedList(old: Entry[], own: Entry[], newer: Entry[]): string[] {
   const before = new Map(old.map((entry) => [entry.key, entry]));
   const [mine, theirs] = [versionOf(before, own), versionOf(before, newer)];
-  const [neededByMe, neededByThem] = [neededBy(mine, theirs), neededBy(theirs, mine)];
-
-  const joined = newer.filter(
-    (entry) =>
-      !theirs.isNew(entry) &&
-      (mine.entries.has(entry.key) || theirs.isChanged(entry) || neededByThem.has(entry.key)) &&
-      (!mine.isMoved(entry) || theirs.isMoved(entry)),
-  );
-  for (const entry of own) {
-    if (mine.isNew(entry) || joined.some(({ key }) => key === entry.key)) continue;
-    const isThere = theirs.entries.has(entry.key) || mine.isChanged(entry) || neededByMe.has(entry.key);
-    if (isThere) insert(joined, entry, mine, theirs);
-  }
-  // The later ones stand closer to what they were written behind, and that is what is newer.
+  const needed = new Set([...neededBy(mine, theirs), ...neededBy(theirs, mine)]);
   const isShared = ({ key }: Entry) => mine.entries.has(key) && theirs.entries.has(key);
-  for (const entry of newer) if (theirs.isNew(entry) && isShared(entry)) insert(joined, entry, theirs, mine);
-  for (const entry of own) if (mine.isNew(entry) && !isShared(entry)) insert(joined, entry, mine, theirs);
-  for (const entry of newer) if (theirs.isNew(entry) && !isShared(entry)) insert(joined, entry, theirs, mine);
+  const isStaying = (entry: Entry) =>
+    isShared(entry) || mine.isChanged(entry.key) || theirs.isChanged(entry.key) || needed.has(entry.key);
+  /** As deep as the one who has changed that has left it. */
+  function joinedEntry(entry: Entry): Entry {
+    const drafted = mine.entries.get(entry.key);
+    const isDrafted = drafted && mine.isDeeper(entry.key) && !theirs.isDeeper(entry.key);
+    return isDrafted ? { ...entry, depth: drafted.depth } : entry;
+  }
+
+  // What there was stands in the user's order, but for what Sefa has moved.
+  const isOld = ({ key }: Entry) => before.has(key);
+  const joined = newer
+    .filter((entry) => isOld(entry) && isStaying(entry))
+    .filter(({ key }) => !mine.isMoved(key) || theirs.isMoved(key))
+    .map(joinedEntry);
+  function insert(entries: Entry[], version: Version, other: Version): void {
+    const known = new Set(joined.map(({ key }) => key));
+    for (const entry of entries.filter(({ key }) => !known.has(key)).map(joinedEntry))
+      joined.splice(placeOf(entry, joined, version, other), 0, entry);
+  }
+  insert(
+    own.filter((entry) => isOld(entry) && isStaying(entry)),
+    mine,
+    theirs,
+  );
+  // Of what is new, the last to come stands closest to what it was written behind, and that is what the user has written.
+  const isNew = (entry: Entry) => !isOld(entry);
+  insert(
+    newer.filter((entry) => isNew(entry) && isShared(entry)),
+    theirs,
+    mine,
+  );
+  insert(own.filter(isNew), mine, theirs);
+  insert(newer.filter(isNew), theirs, mine);
   return joined.map(({ key }) => key);
 }

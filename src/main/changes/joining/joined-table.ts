@@ -70,7 +70,7 @@ export function joinedTable(old: TableContent, own: TableContent, newer: TableCo
   const was = versionOf(old, "old");
   const [mine, theirs] = [versionOf(own, "own", was), versionOf(newer, "newer", was)];
   const joinedKeys = (side: "rows" | "columns") => {
-    const shared = sharedKeys(was[side], mine[side], theirs[side]);
+    const shared = sharedKeys(was[side], mine[side], theirs[side], ({ part }) => part.text);
     for (const line of mine[side]) line.key = shared.get(line.key) ?? line.key;
     return joinedList(was[side], mine[side], theirs[side]);
   };

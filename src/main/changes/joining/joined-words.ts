@@ -1,7 +1,7 @@
 import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
 import { wordItems, writtenItem } from "../blocks/kept-block";
-import { commonPlaces } from "../matching-parts";
+import { commonPlaces, HALF } from "../matching-parts";
 import { isSame, mergedProps } from "./merged-value";
 
 /** What one has made of the words from `start` to `end`. */
@@ -25,15 +25,42 @@ function versionOf(old: InlineItem[], next: InlineItem[]) {
   const kept = new Map(common.map(([before, now]) => [before, next[now]]));
   return {
     changes,
-    keptIn: (from: number, to: number) => old.slice(from, to).map((_, n) => kept.get(from + n)),
+    keptIn: (from: number, to: number) => old.slice(from, to).map((word, n) => kept.get(from + n) ?? word),
   };
 }
 
 const isSameChange = (one: Change, other: Change) =>
   one.start === other.start && one.end === other.end && textOf(one.words) === textOf(other.words);
 
+const hasLetters = (text: string) => /[\p{L}\p{N}]/u.test(text);
+
+/** "flie" and "fly" are one word, and so are "map" and "Maps." But each number is another one. */
+function isCorrected(word: string, next: string): boolean {
+  const [letters = [], others = []] = [word, next].map(
+    (text) => text.toLowerCase().match(/[\p{L}\p{N}]/gu) ?? [],
+  );
+  const numbers = [letters, others].map((signs) => signs.filter((sign) => /\d/.test(sign)).join(""));
+  const common = commonPlaces(letters, others).length;
+  return numbers[0] === numbers[1] && 2 * common >= HALF * (letters.length + others.length);
+}
+
+/** The places of the words that have become other ones. */
+function rewordedIn(old: InlineItem[], { start, end, words }: Change): number[] {
+  if (isCorrected(textOf(old.slice(start, end)), textOf(words))) return [];
+  return old.slice(start, end).flatMap((word, place) => (hasLetters(writtenItem(word)) ? start + place : []));
+}
+
+/** Whether most words of a text are other ones, so that it is about something else. */
+export function isOtherText(old: InlineItem[], next: InlineItem[]): boolean {
+  const [was, now] = [wordItems(old), wordItems(next)];
+  const reworded = versionOf(was, now).changes.flatMap((change) => rewordedIn(was, change));
+  return reworded.length > HALF * was.filter((word) => hasLetters(writtenItem(word))).length;
+}
+
 /** Between such, whole sentences and lines can follow each other. */
 const SENTENCE_END = /[.!?。！？\n\u2029]\s*$/;
+/** What goes on with an enumeration, a sentence or a line. */
+const GOES_ON = /^[\n,;.!?，；、。！？]/;
 
 /**
  * Tells whether two changes can't stand in one line: "Bus at 9" and "Ferry at 10" must not become "Bus at 10". But one may add
@@ -46,36 +73,44 @@ function clashesIn(old: InlineItem[]): (one: Change, other: Change) => boolean {
   const sentences = texts.map((text, place) =>
     SENTENCE_END.test(text) && !/^[\p{L}\p{N}]/u.test(texts[place + 1] ?? "") ? count++ : count,
   );
-  const reworded = ({ start, end }: Change) =>
-    sentences.slice(start, end).filter((_, place) => /[\p{L}\p{N}]/u.test(texts[start + place] ?? ""));
+  const sentencesOf = (change: Change) => rewordedIn(old, change).map((place) => sentences[place]);
   return (one, other) => {
-    if (isSameChange(one, other)) return false;
     const [first, next] = one.start < other.start || one.end < other.end ? [one, other] : [other, one];
+    if (isSameChange(first, next)) return false;
     if (next.start < first.end) return true;
-    const added = textOf(next.words);
-    if (first.start === first.end && next.start === first.start && next.start === next.end)
-      return (
-        !SENTENCE_END.test(textOf(old.slice(0, first.start))) &&
-        ![first, next].every(({ words }) => /^[\n,;，；、]/.test(textOf(words)))
-      );
+    const added = [first, next].map(({ words }) => textOf(words));
+    if (next.start === next.end && first.start === next.start) {
+      const isBetween = SENTENCE_END.test(textOf(old.slice(0, next.start)));
+      const isAll = (pattern: RegExp) => added.every((text) => pattern.test(text));
+      return !isBetween && !isAll(GOES_ON) && !isAll(SENTENCE_END) && added.every(hasLetters);
+    }
     // "9" can't become "10" and "9.30".
-    if (next.start === first.end && /^[^\s\p{L}\p{N}]?[\p{L}\p{N}]/u.test(added)) return true;
-    const others = reworded(next);
-    return reworded(first).some((sentence) => others.includes(sentence));
+    if (next.start === first.end && /^[^\s\p{L}\p{N}]?[\p{L}\p{N}]/u.test(added[1] ?? "")) return true;
+    const others = sentencesOf(next);
+    return sentencesOf(first).some((sentence) => others.includes(sentence));
   };
 }
 
-/** Words with the look that the other one has given to those in whose place they stand: "13:00" is as bold as "13:30" was. */
-function dressed(words: InlineItem[], old: InlineItem[], other: (InlineItem | undefined)[]): InlineItem[] {
+/** Words with the look that the other one has given to all in whose place they stand: "13:00" is as bold as "13:30" was. */
+function dressed(words: InlineItem[], old: InlineItem[], other: InlineItem[]): InlineItem[] {
   const looks = old.map((was, place) =>
     [was, other[place]].map((item) => (item?.type === "text" ? item.styles : {})),
   );
+  const isForEach = words.length === old.length;
   return words.map((word, place) => {
-    const [was = {}, now = {}] = looks[words.length === old.length ? place : 0] ?? [];
-    const isLook = words.length === old.length || looks.every((look) => isSame(look, [was, now]));
-    return word.type === "text" && isLook ? { ...word, styles: mergedProps(was, word.styles, now) } : word;
+    const [was = {}, now = {}] = looks[isForEach ? place : 0] ?? [];
+    const isMeant = isForEach || looks.every((look) => isSame(look, [was, now]));
+    return word.type === "text" && isMeant ? { ...word, styles: mergedProps(was, word.styles, now) } : word;
   });
 }
+
+/** What one has taken out stays if the other one has changed something in it. */
+const withoutUndone = (changes: Change[], others: Change[]) =>
+  changes.filter(
+    ({ start, end, words }) =>
+      words.length > 0 ||
+      !others.some((other) => other.words.length > 0 && other.start < end && start < other.end),
+  );
 
 /** The words of a line with the changes of both, or nothing if each has given the same sentence another word. */
 export function joinedWords(
@@ -83,20 +118,18 @@ export function joinedWords(
 ): InlineItem[] | undefined {
   const [old = [], own = [], newer = []] = texts.map(wordItems);
   const [mine, theirs] = [versionOf(old, own), versionOf(old, newer)];
+  const drafted = withoutUndone(mine.changes, theirs.changes);
+  const written = withoutUndone(theirs.changes, mine.changes);
   const clash = clashesIn(old);
-  if (mine.changes.some((change) => theirs.changes.some((other) => clash(change, other)))) return undefined;
+  if (drafted.some((change) => written.some((other) => clash(change, other)))) return undefined;
 
-  const isTheirs = (change: Change) => theirs.changes.some((other) => isSameChange(change, other));
+  const isShared = (change: Change) => written.some((other) => isSameChange(change, other));
   const changes = [
-    ...theirs.changes.map((change) => ({ ...change, other: mine })),
-    ...mine.changes.filter((change) => !isTheirs(change)).map((change) => ({ ...change, other: theirs })),
+    ...written.map((change) => ({ ...change, other: mine })),
+    ...drafted.filter((change) => !isShared(change)).map((change) => ({ ...change, other: theirs })),
   ].sort((one, other) => one.start - other.start || one.end - other.end);
   const between = (start: number, end: number) =>
-    dressed(
-      theirs.keptIn(start, end).filter((word) => word !== undefined),
-      old.slice(start, end),
-      mine.keptIn(start, end),
-    );
+    dressed(theirs.keptIn(start, end), old.slice(start, end), mine.keptIn(start, end));
   let place = 0;
   const words = changes.flatMap(({ start, end, words, other }) => {
     const before = between(place, start);

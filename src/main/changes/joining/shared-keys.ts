@@ -8,6 +8,7 @@ export function sharedKeys<Each extends Entry>(
   old: Each[],
   own: Each[],
   newer: Each[],
+  textOf: (entry: Each) => string,
   isThing: (entry: Each) => boolean = () => false,
 ): Map<string, string> {
   const before = new Set(old.map(({ key }) => key));
@@ -16,12 +17,11 @@ export function sharedKeys<Each extends Entry>(
   /** What it says, and what it was written behind: one that was there, what it belongs to, or all of its list. */
   function nameOf(list: Each[], place: number): string {
     const entry = list[place] as Each;
-    const { version, depth } = entry;
     const above = list.slice(0, place).findLast((each) => {
-      if (each.depth < depth) return true;
+      if (each.depth < entry.depth) return true;
       return before.has(each.key) && !(isThing(entry) && isThing(each));
     });
-    return JSON.stringify([above && (shared.get(above.key) ?? above.key), version]);
+    return JSON.stringify([above && (shared.get(above.key) ?? above.key), textOf(entry)]);
   }
 
   const written = new Map<string, string>();
