@@ -11,6 +11,8 @@ export interface Line extends Entry {
   block: PageBlock;
   /** The key of the one that it is indented below. */
   above?: string;
+  /** Whether its number is the next one. */
+  countsOn?: boolean;
 }
 
 export const isItem = ({ type }: PageBlock) => type.endsWith("ListItem");
@@ -35,6 +37,8 @@ export const linesOf = (blocks: PageBlock[], indent = 0, above?: string): Line[]
     };
     return [line, ...linesOf(block.children, indent + 1, id)];
   });
+
+export const byKey = (lines: Line[]) => new Map(lines.map((line) => [line.key, line]));
 
 export const withKeys = (lines: Line[], keys: Map<string, string>) =>
   lines.map((line) => ({

@@ -1,92 +1,69 @@
 import { randomUUID } from "node:crypto";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
-import { isItem, known, type Line, linesOf, withKeys } from "./document-lines";
-import { joinedBlock, ofType } from "./joined-block";
+import { byKey, isItem, known, type Line, linesOf, withKeys } from "./document-lines";
+import { joinedBlock } from "./joined-block";
 import { joinedList } from "./joined-list";
-import { mergedValue } from "./merged-value";
+import { likeOthers } from "./like-others";
+import { withCounting, withNumbers } from "./list-numbers";
+import { mergedProps } from "./merged-value";
 import { plainBlock } from "./plain-block";
 import { sharedKeys } from "./shared-keys";
 import { tornBlocks, withWholeLines } from "./whole-lines";
 
-/**
- * A list can have become another one meanwhile, and what is new in it is like the others: a box to tick, or a step, or indented
- * below the name of a group.
- */
-function likeOthers(lines: Line[], old: Map<string, Line>, other: Map<string, Line>): Line[] {
-  return lines.map((line, place) => {
-    if (old.has(line.key) || other.has(line.key)) return line;
-    const isSibling = (each: Line) => each.above === line.above;
-    const isOutside = (each: Line) => isSibling(each) && each.block.type !== line.block.type;
-    const [before = [], after = []] = [lines.slice(0, place).reverse(), lines.slice(place + 1)].map(
-      (side) => {
-        const end = side.findIndex(isOutside);
-        return side
-          .slice(0, end < 0 ? undefined : end)
-          .filter((each) => isSibling(each) && old.has(each.key) && other.has(each.key));
-      },
-    );
-    const models = [...before, ...after].map(({ key }) => [old.get(key), other.get(key)] as [Line, Line]);
-    const [[was, now] = []] = models;
-    if (!was || !now) return line;
-    const isChanged =
-      was.block.type === line.block.type && models.every(([, each]) => each.block.type === now.block.type);
-    const isList = isItem(line.block) && isItem(now.block);
-    const block =
-      isChanged && (isList || models.length > 1) ? ofType(line.block, now.block.type) : line.block;
-    const isIndented = before.length > 0 && was.above !== now.above;
-    return {
-      ...line,
-      block,
-      isItem: isItem(block),
-      ...(isIndented && { above: now.above, depth: now.depth }),
-    };
-  });
+const textOf = ({ block }: Line) => blockText(block).trim();
+/** A plain list has each thing once, but a step can come again. */
+const isThing = ({ block }: Line) => isItem(block) && block.type !== "numberedListItem";
+
+/** What a line of the page says, in one block or in several. */
+function blocksOf(was?: Line, mine?: Line, theirs?: Line): PageBlock[] {
+  const latest = theirs ?? mine ?? was;
+  if (!latest) return [];
+  if (!was || !mine || !theirs || mine.version === was.version) return [latest.block];
+  if (theirs.version === was.version) return [mine.block];
+  return joinedBlock(plainBlock(was.block), plainBlock(mine.block), plainBlock(theirs.block));
 }
 
-const isThing = ({ block }: Line) => isItem(block) && block.type !== "numberedListItem";
+/** Below which line it stands, and whether its number is the next one. */
+function placeOf(was?: Line, mine = was, theirs = mine) {
+  const versions = [was ?? theirs, mine ?? theirs, theirs].map((line) => ({
+    above: line?.above,
+    countsOn: line?.countsOn,
+  }));
+  const [before = {}, drafted = {}, written = {}] = versions;
+  return mergedProps<Partial<Line>>(before, drafted, written);
+}
 
 /** A page that two have changed: what `own` has changed in `old` is done once more in `newer`. */
 export function joinedDocument(old: PageDocument, own: PageDocument, newer: PageDocument): PageDocument {
   const lines = linesOf(old);
-  const [before, mineOnly, written] = withWholeLines(
-    lines,
-    known(lines, linesOf(own)),
-    known(lines, linesOf(newer)),
-  );
-  const textOf = ({ block }: Line) => blockText(block).trim();
-  const shared = withKeys(mineOnly, sharedKeys(before, mineOnly, written, textOf, isThing));
-  const byKey = (lines: Line[]) => new Map(lines.map((line) => [line.key, line]));
-  const was = byKey(before);
-  const drafted = likeOthers(shared, was, byKey(written));
-  const newest = likeOthers(written, was, byKey(shared));
-  const [mine, theirs] = [byKey(drafted), byKey(newest)];
-
-  function blocksOf(key: string): PageBlock[] {
-    const [first, second, third] = [was.get(key), mine.get(key), theirs.get(key)];
-    const one = third ?? second;
-    if (!one) return first ? [first.block] : [];
-    if (!first || !second || !third || first.version === second.version) return [one.block];
-    if (first.version === third.version) return [second.block];
-    return joinedBlock(plainBlock(first.block), plainBlock(second.block), plainBlock(third.block));
-  }
+  const versions = withWholeLines(lines, known(lines, linesOf(own)), known(lines, linesOf(newer)));
+  const [before, mine, theirs] = versions;
+  const shared = withKeys(mine, sharedKeys(before, mine, theirs, textOf, isThing));
+  const drafted = likeOthers(shared, before, theirs);
+  const written = likeOthers(theirs, before, shared);
+  const maps = [before, drafted, written].map((list) => byKey(withCounting(list)));
 
   const document: PageDocument = [];
+  /** The last line, and those that it stands below. */
   let open: { key: string; block: PageBlock }[] = [];
   const ids = new Set<string>();
-  for (const key of joinedList(before, drafted, newest)) {
-    const [first, second = first, third = second] = [was.get(key), mine.get(key), theirs.get(key)];
-    const above = mergedValue(first?.above, second?.above, third?.above, () => third?.above);
+  function freeId(id: string): string {
+    const free = ids.has(id) ? randomUUID() : id;
+    ids.add(free);
+    return free;
+  }
+  const counting = new Set<string>();
+  for (const key of joinedList(before, drafted, written)) {
+    const line = maps.map((map) => map.get(key)) as [Line?, Line?, Line?];
+    const { above, countsOn } = placeOf(...line);
     open = open.slice(0, open.findIndex((each) => each.key === above) + 1);
-    const blocks = blocksOf(key)
+    const blocks = blocksOf(...line)
       .flatMap(tornBlocks)
-      .map((block) => {
-        const id = ids.has(block.id) ? randomUUID() : block.id;
-        ids.add(id);
-        return { ...block, id, children: [] };
-      });
+      .map((block) => ({ ...block, id: freeId(block.id), children: [] }));
     (open.at(-1)?.block.children ?? document).push(...blocks);
     if (blocks[0]) open.push({ key, block: blocks[0] });
+    if (blocks[0] && countsOn) counting.add(blocks[0].id);
   }
-  return document;
+  return withNumbers(document, counting);
 }

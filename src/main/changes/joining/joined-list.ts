@@ -14,10 +14,6 @@ export interface Entry {
 
 const isBelow = (entry: Entry, other: Entry) => entry.depth > other.depth;
 
-/** Which of two that follow the same one stands first: an item, then a line, then the next heading. */
-const isCloser = (entry: Entry, other: Entry) =>
-  isBelow(entry, other) || (entry.depth === other.depth && entry.isItem === true && !other.isItem);
-
 /** Where the next one stands that doesn't belong to the entry at this place. */
 function endOfPart(list: Entry[], place: number): number {
   const end = list.findIndex((entry, at) => at > place && !isBelow(entry, list[place] ?? entry));
@@ -63,33 +59,37 @@ function neededBy({ list, isNew, isChanged }: Version, other: Version): Set<stri
   return needed;
 }
 
-/** The place of an entry behind what it follows in its own version, as far as that still belongs to the same one. */
+/**
+ * The place of an entry behind what it follows in its own version, as far as that still belongs to the same one. The first item
+ * of a list stands before the next one: somebody may have written "For the dough:" above the list.
+ */
 function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version): number {
   const { list, entries, isMoved, isDeeper } = version;
   const places = new Map(joined.map(({ key }, place) => [key, place]));
-  const own = entries.get(entry.key) ?? entry;
-  const before = list.slice(0, list.indexOf(own)).reverse();
-  const owner = before.find((each) => places.has(each.key) && !isBelow(each, own));
-  const start = (owner && places.get(owner.key)) ?? 0;
-  const end = owner ? endOfPart(joined, start) : joined.length;
-  const last = before
-    .map(({ key }) => places.get(key))
-    .find((place) => place !== undefined && place >= start && place < end);
+  const own = list.findIndex(({ key }) => key === entry.key);
+  const before = list
+    .slice(0, own)
+    .flatMap(({ key }) => places.get(key) ?? [])
+    .reverse();
+  const owner = before.find((place) => !isBelow(joined[place] ?? entry, entry)) ?? 0;
+  const end = joined[owner] && !isBelow(joined[owner], entry) ? endOfPart(joined, owner) : joined.length;
+  const last = before.find((place) => place >= owner && place < end) ?? -1;
+  const follower = list.slice(own + 1).find(({ key, isItem }) => !isItem || places.has(key));
+  const next = (follower?.isItem && places.get(follower.key)) || -1;
+  if (entry.isItem && !joined[last]?.isItem && next > last && next <= end) return next;
 
   const isTheirs = ({ key }: Entry) =>
     (other.isMoved(key) || other.isDeeper(key)) && !isMoved(key) && !isDeeper(key);
-  let place = last === undefined ? 0 : last + 1;
-  for (let next = joined[place]; next; next = joined[place]) {
-    if (last === undefined) {
-      // At the top, the higher title comes first.
-      if (!isTheirs(next) || !isCloser(entry, next)) break;
-      place++;
-    } else {
-      const isFirst = isTheirs(next) ? isCloser(next, entry) : !entries.has(next.key) && isBelow(next, entry);
-      if (!isFirst) break;
-      place = endOfPart(joined, place);
-    }
-  }
+  const isFirst = (each: Entry, place: number) => {
+    // At the top, a title of all comes first, such as "Packing".
+    if (last < 0) return isTheirs(each) && isBelow(entry, each) && endOfPart(joined, place) === joined.length;
+    // An item goes on with its list, above a line that somebody has written below that.
+    const goesOn = joined[last]?.isItem && each.isItem && !entry.isItem && each.depth === entry.depth;
+    return isTheirs(each) ? isBelow(each, entry) || goesOn : !entries.has(each.key) && isBelow(each, entry);
+  };
+  let place = last + 1;
+  for (let each = joined[place]; each && isFirst(each, place); each = joined[place])
+    place = last < 0 ? place + 1 : endOfPart(joined, place);
   return place;
 }
 

@@ -59,8 +59,10 @@ export function isOtherText(old: InlineItem[], next: InlineItem[]): boolean {
 
 /** Between such, whole sentences and lines can follow each other. */
 const SENTENCE_END = /[.!?。！？\n\u2029]\s*$/;
-/** What goes on with an enumeration, a sentence or a line. */
-const GOES_ON = /^[\n,;.!?，；、。！？]/;
+/** What goes on with an enumeration, or is a line of its own. */
+const GOES_ON = /^[\n,;，；、]/;
+const WHOLE_SENTENCE = /^(?![.!?。！？]).*[.!?。！？]\s*$/s;
+const SIGNS = /^[\p{P}\s]*$/u;
 
 /**
  * Tells whether two changes can't stand in one line: "Bus at 9" and "Ferry at 10" must not become "Bus at 10". But one may add
@@ -82,7 +84,9 @@ function clashesIn(old: InlineItem[]): (one: Change, other: Change) => boolean {
     if (next.start === next.end && first.start === next.start) {
       const isBetween = SENTENCE_END.test(textOf(old.slice(0, next.start)));
       const isAll = (pattern: RegExp) => added.every((text) => pattern.test(text));
-      return !isBetween && !isAll(GOES_ON) && !isAll(SENTENCE_END) && added.every(hasLetters);
+      return (
+        !isBetween && !isAll(GOES_ON) && !isAll(WHOLE_SENTENCE) && !added.some((text) => SIGNS.test(text))
+      );
     }
     // "9" can't become "10" and "9.30".
     if (next.start === first.end && /^[^\s\p{L}\p{N}]?[\p{L}\p{N}]/u.test(added[1] ?? "")) return true;

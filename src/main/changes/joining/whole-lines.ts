@@ -6,19 +6,29 @@ import type { Line } from "./document-lines";
 /** Unicode's own sign for it. */
 const PARAGRAPH_END = "\u2029";
 
-const textOf = (line?: Line) => (line ? blockText(line.block).replace(/\s+/g, "") : "");
+const textOf = (lines: Line[]) => lines.map(({ block }) => blockText(block).replace(/\s+/g, "")).join("");
+const isTable = ({ block }: Line) => block.type === "table";
 
-/** The line at this place, and the next one with it. */
-function withNext(lines: Line[], place: number): Line[] {
-  const [line, next] = lines.slice(place, place + 2);
-  if (!line || !next || line.block.type === "table" || next.block.type === "table") return lines;
-  const content = [...line.block.content, textItem(PARAGRAPH_END), ...next.block.content];
-  const whole = {
-    ...line,
-    version: line.version + next.version,
-    block: { ...line.block, content } as PageBlock,
-  };
-  return lines.toSpliced(place, 2, whole);
+/** The lines from this place on that together say what one line says in another version. */
+function partsAt(lines: Line[], place: number, whole: string, isPart: (line: Line) => boolean): Line[] {
+  for (let end = place + 1; end <= lines.length; end++) {
+    const parts = lines.slice(place, end);
+    if (parts.some(isTable) || !parts.slice(1).every(isPart)) break;
+    if (textOf(parts) === whole) return parts;
+  }
+  return [];
+}
+
+function asOne(lines: Line[], parts: Line[]): Line[] {
+  const [first] = parts;
+  if (!first) return lines;
+  const contents = parts.flatMap(({ block }, place) => [
+    ...(place > 0 ? [textItem(PARAGRAPH_END)] : []),
+    ...(block.content as InlineItem[]),
+  ]);
+  const version = parts.map((part) => part.version).join();
+  const whole = { ...first, version, block: { ...first.block, content: contents } as PageBlock };
+  return lines.toSpliced(lines.indexOf(first), parts.length, whole);
 }
 
 /**
@@ -26,32 +36,33 @@ function withNext(lines: Line[], place: number): Line[] {
  * meanwhile. So it counts as one line until both are joined. The same holds where two lines were made one.
  */
 export function withWholeLines(old: Line[], own: Line[], newer: Line[]): [Line[], Line[], Line[]] {
-  const known = new Set(old.map(({ key }) => key));
-  let before = old;
-  const versions = [own, newer];
-  for (const { key } of old) {
-    for (const side of [0, 1]) {
-      const [next = [], other = []] = side ? versions.toReversed() : versions;
-      const [from, to, at] = [before, next, other].map((lines) =>
-        lines.findIndex((line) => line.key === key),
-      ) as [number, number, number];
-      if (from < 0 || to < 0 || at < 0) continue;
-      const [was, follower] = before.slice(from, from + 2);
-      const [line, added] = next.slice(to, to + 2);
-      const [theirs, last] = other.slice(at, at + 2);
-      if (textOf(line) === textOf(was)) continue;
-      const isTorn = added && !known.has(added.key) && textOf(line) + textOf(added) === textOf(was);
-      if (isTorn && textOf(theirs) !== textOf(was)) versions[side] = withNext(next, to);
-      const isWhole =
-        follower && last?.key === follower.key && textOf(line) === textOf(was) + textOf(follower);
-      if (!isWhole || next.some((each) => each.key === follower.key)) continue;
-      before = withNext(before, from);
-      versions[1 - side] = withNext(other, at);
+  const keysOf = (lines: Line[]) => new Set(lines.map(({ key }) => key));
+  const known = keysOf(old);
+  let [before, drafted, written] = [old, own, newer];
+  for (const isOwn of [true, false]) {
+    let [next, other] = isOwn ? [drafted, written] : [written, drafted];
+    const there = keysOf(next);
+    for (const was of old) {
+      const places = [before, next, other].map((lines) => lines.findIndex(({ key }) => key === was.key));
+      const [from = -1, to = -1, at = -1] = places;
+      const [line, theirs] = [next[to], other[at]];
+      if (from < 0 || !line || !theirs || textOf([line]) === textOf([was])) continue;
+      if (textOf([theirs]) !== textOf([was]))
+        next = asOne(
+          next,
+          partsAt(next, to, textOf([was]), ({ key }) => !known.has(key)),
+        );
+      const parts = partsAt(before, from, textOf([line]), ({ key }) => !there.has(key));
+      const others = other.slice(at, at + parts.length);
+      if (!parts.every(({ key }, place) => others[place]?.key === key)) continue;
+      [before, other] = [asOne(before, parts), asOne(other, others)];
     }
+    [drafted, written] = isOwn ? [next, other] : [other, next];
   }
-  return [before, versions[0] ?? own, versions[1] ?? newer];
+  return [before, drafted, written];
 }
 
+/** The lines again, once they are joined. */
 export function tornBlocks(block: PageBlock): PageBlock[] {
   if (block.type === "table") return [block];
   const contents: InlineItem[][] = [[]];
