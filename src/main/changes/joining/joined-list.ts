@@ -76,7 +76,8 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
   const last = before.find((place) => place >= owner && place < end) ?? -1;
   const follower = list.slice(own + 1).find(({ key, isItem }) => !isItem || places.has(key));
   const next = (follower?.isItem && places.get(follower.key)) || -1;
-  if (entry.isItem && !joined[last]?.isItem && next > last && next <= end) return next;
+  const isFirstItem = entry.isItem && !joined[last]?.isItem && joined[next]?.depth === entry.depth;
+  if (isFirstItem && next > last && next <= end) return next;
 
   const isTheirs = ({ key }: Entry) =>
     (other.isMoved(key) || other.isDeeper(key)) && !isMoved(key) && !isDeeper(key);

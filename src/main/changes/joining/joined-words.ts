@@ -29,8 +29,11 @@ function versionOf(old: InlineItem[], next: InlineItem[]) {
   };
 }
 
-const isSameChange = (one: Change, other: Change) =>
-  one.start === other.start && one.end === other.end && textOf(one.words) === textOf(other.words);
+/** Whether one has written there what the other has, or more: "Ana Silva" behind "Name:", and "Ana". */
+const hasAllOf = (one: Change, other: Change) =>
+  one.start === other.start &&
+  one.end === other.end &&
+  other.words.every((word, place) => textOf([word]) === textOf(one.words.slice(place, place + 1)));
 
 const hasLetters = (text: string) => /[\p{L}\p{N}]/u.test(text);
 
@@ -44,9 +47,10 @@ function isCorrected(word: string, next: string): boolean {
   return numbers[0] === numbers[1] && 2 * common >= HALF * (letters.length + others.length);
 }
 
-/** The places of the words that have become other ones. */
+/** The places of the words that have become other ones. Those that are only gone say nothing else. */
 function rewordedIn(old: InlineItem[], { start, end, words }: Change): number[] {
-  if (isCorrected(textOf(old.slice(start, end)), textOf(words))) return [];
+  const text = textOf(words);
+  if (!hasLetters(text) || isCorrected(textOf(old.slice(start, end)), text)) return [];
   return old.slice(start, end).flatMap((word, place) => (hasLetters(writtenItem(word)) ? start + place : []));
 }
 
@@ -78,7 +82,7 @@ function clashesIn(old: InlineItem[]): (one: Change, other: Change) => boolean {
   const sentencesOf = (change: Change) => rewordedIn(old, change).map((place) => sentences[place]);
   return (one, other) => {
     const [first, next] = one.start < other.start || one.end < other.end ? [one, other] : [other, one];
-    if (isSameChange(first, next)) return false;
+    if (hasAllOf(first, next) || hasAllOf(next, first)) return false;
     if (next.start < first.end) return true;
     const added = [first, next].map(({ words }) => textOf(words));
     if (next.start === next.end && first.start === next.start) {
@@ -127,10 +131,14 @@ export function joinedWords(
   const clash = clashesIn(old);
   if (drafted.some((change) => written.some((other) => clash(change, other)))) return undefined;
 
-  const isShared = (change: Change) => written.some((other) => isSameChange(change, other));
+  const isMore = (one: Change, other: Change) => hasAllOf(one, other) && !hasAllOf(other, one);
   const changes = [
-    ...written.map((change) => ({ ...change, other: mine })),
-    ...drafted.filter((change) => !isShared(change)).map((change) => ({ ...change, other: theirs })),
+    ...written
+      .filter((change) => !drafted.some((other) => isMore(other, change)))
+      .map((change) => ({ ...change, other: mine })),
+    ...drafted
+      .filter((change) => !written.some((other) => hasAllOf(other, change)))
+      .map((change) => ({ ...change, other: theirs })),
   ].sort((one, other) => one.start - other.start || one.end - other.end);
   const between = (start: number, end: number) =>
     dressed(theirs.keptIn(start, end), old.slice(start, end), mine.keptIn(start, end));

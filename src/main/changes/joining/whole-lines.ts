@@ -7,13 +7,14 @@ import type { Line } from "./document-lines";
 const PARAGRAPH_END = "\u2029";
 
 const textOf = (lines: Line[]) => lines.map(({ block }) => blockText(block).replace(/\s+/g, "")).join("");
-const isTable = ({ block }: Line) => block.type === "table";
 
 /** The lines from this place on that together say what one line says in another version. */
 function partsAt(lines: Line[], place: number, whole: string, isPart: (line: Line) => boolean): Line[] {
   for (let end = place + 1; end <= lines.length; end++) {
     const parts = lines.slice(place, end);
-    if (parts.some(isTable) || !parts.slice(1).every(isPart)) break;
+    const [first, ...others] = parts;
+    if (first?.block.type === "table") break;
+    if (!others.every((line) => isPart(line) && line.block.type === first?.block.type)) break;
     if (textOf(parts) === whole) return parts;
   }
   return [];
