@@ -4,7 +4,7 @@ import { LongForm } from "@renderer/kit/long-form";
 import { renderWithTexts } from "@test/support/render";
 import { fireEvent, screen } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 test("a form has its first focus before the next frame, which a busy machine draws late", async () => {
   vi.spyOn(window, "requestAnimationFrame").mockReturnValue(1);
@@ -18,8 +18,15 @@ test("a form has its first focus before the next frame, which a busy machine dra
   expect(document.activeElement).toBe(screen.getByLabelText("Name"));
 });
 
-const form = (children: ReactNode) => (
-  <LongForm title="Add fee" submitLabel="Save" onClose={() => {}} onSubmit={() => {}} startsInField="text">
+const form = (children: ReactNode, wasTyped?: boolean) => (
+  <LongForm
+    title="Add fee"
+    submitLabel="Save"
+    onClose={() => {}}
+    onSubmit={() => {}}
+    startsInField="text"
+    wasTyped={wasTyped}
+  >
     <select aria-label="Flow" />
     <input aria-label="Client" role="combobox" aria-expanded={false} aria-controls="list" />
     <input aria-label="When" type="datetime-local" />
@@ -55,4 +62,25 @@ test.each([
   const { activeElement } = document;
   rerender(form(amount));
   expect(document.activeElement).toBe(activeElement);
+});
+
+test.each([
+  ["filled in", false],
+  ["back with what was typed", true],
+])("Enter pressed twice on what leads to a form %s doesn't send it unread", (_, wasTyped) => {
+  vi.useFakeTimers({ toFake: ["performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  renderWithTexts(form(amount, wasTyped));
+  const field = screen.getByLabelText("Amount");
+  const mayEnterSend = () => fireEvent.keyDown(field, { key: "Enter" });
+  expect(mayEnterSend()).toBe(false);
+  vi.advanceTimersByTime(600);
+  expect(mayEnterSend()).toBe(true);
+});
+
+test("Enter sends at once what was typed into a form just opened", () => {
+  renderWithTexts(form(amount));
+  const field = screen.getByLabelText("Amount");
+  fireEvent.input(field, { target: { value: "20" } });
+  expect(fireEvent.keyDown(field, { key: "Enter" })).toBe(true);
 });

@@ -6,6 +6,9 @@ import { CloseButton } from "./dialog";
 import { Fields } from "./fields";
 import { LongDialog, type LongDialogProps } from "./long-dialog";
 
+/** So soon after a form has opened, Enter is the second press of two that led to it: nobody has read what it would send. */
+const DOUBLE_PRESS_MS = 500;
+
 interface LongFormProps
   extends Pick<
     LongDialogProps,
@@ -62,6 +65,10 @@ export function LongForm({
     else if (locked) closeRef.current?.focus();
   }, [busy, locked, frozen]);
 
+  // Such a form may open on a whole payment. A new record has only its name, which the user has just typed elsewhere.
+  const [unreadUntil, setUnreadUntil] = useState(() =>
+    startsInField === "text" ? performance.now() + DOUBLE_PRESS_MS : 0,
+  );
   const [isTyped, setTyped] = useState(wasTyped);
   useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
 
@@ -99,7 +106,14 @@ export function LongForm({
       <form
         id={formId}
         data-autofocus={(!frozen && startsInField) || undefined}
-        onInput={() => setTyped(true)}
+        onInput={() => {
+          setTyped(true);
+          setUnreadUntil(0);
+        }}
+        onKeyDown={(event) => {
+          const isSending = event.key === "Enter" && event.target instanceof HTMLInputElement;
+          if (isSending && performance.now() < unreadUntil) event.preventDefault();
+        }}
         onSubmit={(event) => {
           event.preventDefault();
           // React would also tell a form around the place that shows the dialog.
