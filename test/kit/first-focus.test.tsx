@@ -51,6 +51,12 @@ test("what is typed first goes into the first field for words or an amount, also
   expect(document.activeElement).toBe(screen.getByRole("dialog"));
 });
 
+test("what is typed first goes on with a note that is there", async () => {
+  renderWithTexts(form(<textarea aria-label="Reason" defaultValue="Late" />));
+  await Promise.resolve();
+  expect(screen.getByLabelText<HTMLTextAreaElement>("Reason").selectionStart).toBe(4);
+});
+
 test.each([
   ["types", () => fireEvent.keyDown(screen.getByRole("dialog"), { key: "D" })],
   ["presses a place", () => fireEvent.pointerDown(screen.getByRole("dialog"))],

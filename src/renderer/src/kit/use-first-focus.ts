@@ -38,6 +38,8 @@ export function useFirstFocus() {
     awaitsField.current = !first && marked !== null;
     if (first) first.focus();
     else popup.focus({ preventScroll: true });
+    // What it says already goes on, as in a field of one line.
+    if (first instanceof HTMLTextAreaElement) first.setSelectionRange(first.value.length, first.value.length);
   }
 
   useLayoutEffect(() => {
