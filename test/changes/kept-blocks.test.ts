@@ -1,5 +1,6 @@
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
+import { writtenDocument } from "@shared/markdown/written-document";
 import { createPage } from "@test/support/content-store";
 import { expect, it } from "vitest";
 import { approvalOf, createReview } from "./review";
@@ -320,4 +321,26 @@ it("keeps what a new text leaves alone, and gives what is new its place", async 
   await changes.apply("ws", approvalOf(await draft(updates)));
   const results = CASES.map(([title], index) => [title, content.page(`page-${index}`).document]);
   expect(results).toEqual(CASES.map(([title, , , , blocks]) => [title, blocks]));
+});
+
+it("keeps whom a page mentions, though each new text leaves out the address", async () => {
+  const { changes, draft, content } = await createReview();
+  const tom = { ...client, itemId: "tom" };
+  const call = (id: string, ...words: unknown[]) => block(id, [text("Call "), ...words]);
+  const document = [call("a", mention(client)), call("b", mention(tom)), call("c", mention(ana))];
+  content.run(createPage("a", { document, body: writtenDocument(document) }));
+  async function rewrite(change: (body: string) => string): Promise<void> {
+    // What an agent reads, without the addresses.
+    const body = change(content.page("a").body.replace(/ ?\(oru-content:[^)]*\)/g, ""));
+    await changes.apply(
+      "ws",
+      approvalOf(await draft([{ kind: "page", id: "1", action: "update", pageId: "a", body }])),
+    );
+  }
+  await rewrite((body) => body.replace("Call ", "Call  soon"));
+  await rewrite((body) => `${body}\nThen rest.\n`);
+  const [first, ...others] = content.page("a").document ?? [];
+  expect(first?.content).toEqual([text("Call "), mention(client), text(" soon")]);
+  expect(others.slice(0, 2)).toEqual(document.slice(1));
+  expect(content.page("a").body).toContain(referenceURL(ana));
 });
