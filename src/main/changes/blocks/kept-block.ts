@@ -8,8 +8,9 @@ import {
 import { blockInline, inlineText } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
 import { textItem } from "@shared/markdown/markdown-words";
-import { commonPlaces, matches } from "../matching-parts";
-import { type Part, partOf, wordsOf } from "../parts";
+import { commonPlaces } from "../matching/common-places";
+import { matches } from "../matching/matches";
+import { type Part, partOf, wordsOf } from "../matching/parts";
 
 /** As the editor writes it. */
 export const writtenItem = (item: InlineItem): string =>

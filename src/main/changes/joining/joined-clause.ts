@@ -1,4 +1,4 @@
-import { commonPlaces } from "../matching-parts";
+import { commonPlaces } from "../matching/common-places";
 import { mergedValue } from "./merged-value";
 import type { Versions } from "./shared-stretches";
 

@@ -1,22 +1,22 @@
 import { randomUUID } from "node:crypto";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
-import { byKey, isItem, known, type Line, linesOf, withKeys } from "./document-lines";
+import { byKey, type DocumentLine, documentLines, isItem, known, withKeys } from "../blocks/known-lines";
+import { plainBlock } from "../blocks/plain-block";
+import { sharedKeys } from "../matching/shared-keys";
 import { joinedBlock } from "./joined-block";
 import { joinedList } from "./joined-list";
 import { likeOthers } from "./like-others";
 import { withCounting, withNumbers } from "./list-numbers";
 import { mergedProps } from "./merged-value";
-import { plainBlock } from "./plain-block";
-import { sharedKeys } from "./shared-keys";
 import { tornBlocks, withWholeLines } from "./whole-lines";
 
-const textOf = ({ block }: Line) => blockText(block).trim();
+const textOf = ({ block }: DocumentLine) => blockText(block).trim();
 /** A plain list has each thing once, but a step can come again. */
-const isThing = ({ block }: Line) => isItem(block) && block.type !== "numberedListItem";
+const isThing = ({ block }: DocumentLine) => isItem(block) && block.type !== "numberedListItem";
 
 /** What a line of the page says, in one block or in several. */
-function blocksOf(was?: Line, mine?: Line, theirs?: Line): PageBlock[] {
+function blocksOf(was?: DocumentLine, mine?: DocumentLine, theirs?: DocumentLine): PageBlock[] {
   const latest = theirs ?? mine ?? was;
   if (!latest) return [];
   if (!was || !mine || !theirs || mine.version === was.version) return [latest.block];
@@ -25,19 +25,23 @@ function blocksOf(was?: Line, mine?: Line, theirs?: Line): PageBlock[] {
 }
 
 /** Below which line it stands, and whether its number is the next one. */
-function placeOf(was?: Line, mine = was, theirs = mine) {
+function placeOf(was?: DocumentLine, mine = was, theirs = mine) {
   const versions = [was ?? theirs, mine ?? theirs, theirs].map((line) => ({
     above: line?.above,
     countsOn: line?.countsOn,
   }));
   const [before = {}, drafted = {}, written = {}] = versions;
-  return mergedProps<Partial<Line>>(before, drafted, written);
+  return mergedProps<Partial<DocumentLine>>(before, drafted, written);
 }
 
 /** A page that two have changed: what `own` has changed in `old` is done once more in `newer`. */
 export function joinedDocument(old: PageDocument, own: PageDocument, newer: PageDocument): PageDocument {
-  const lines = linesOf(old);
-  const versions = withWholeLines(lines, known(lines, linesOf(own)), known(lines, linesOf(newer)));
+  const lines = documentLines(old);
+  const versions = withWholeLines(
+    lines,
+    known(lines, documentLines(own)),
+    known(lines, documentLines(newer)),
+  );
   const [before, mine, theirs] = versions;
   const shared = withKeys(mine, sharedKeys(before, mine, theirs, textOf, isThing));
   const drafted = likeOthers(shared, before, theirs);
@@ -55,7 +59,7 @@ export function joinedDocument(old: PageDocument, own: PageDocument, newer: Page
   }
   const counting = new Set<string>();
   for (const key of joinedList(before, drafted, written)) {
-    const line = maps.map((map) => map.get(key)) as [Line?, Line?, Line?];
+    const line = maps.map((map) => map.get(key)) as [DocumentLine?, DocumentLine?, DocumentLine?];
     const { above, countsOn } = placeOf(...line);
     open = open.slice(0, open.findIndex((each) => each.key === above) + 1);
     const blocks = blocksOf(...line)

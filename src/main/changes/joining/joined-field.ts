@@ -1,4 +1,4 @@
-import { partOf } from "../parts";
+import { partOf } from "../matching/parts";
 import { bothOf, sharedLines, withoutLines } from "./added-parts";
 import { joinedParts, LINES, type Part, partsOf, placeOf, without } from "./field-parts";
 import { joinedClause } from "./joined-clause";

@@ -1,11 +1,12 @@
 import type { InlineItem, TableContent } from "@shared/content/page-document";
 import { type Cell, COVERED, rowsOf } from "../blocks/kept-block";
-import { matches } from "../matching-parts";
-import { type Part, partOf } from "../parts";
-import { type Entry, joinedList } from "./joined-list";
+import type { Entry } from "../matching/entry";
+import { matches } from "../matching/matches";
+import { type Part, partOf } from "../matching/parts";
+import { sharedKeys } from "../matching/shared-keys";
+import { joinedList } from "./joined-list";
 import { joinedWords } from "./joined-words";
 import { isSame, mergedProps, mergedValue } from "./merged-value";
-import { sharedKeys } from "./shared-keys";
 
 type Line = Entry & { part: Part };
 

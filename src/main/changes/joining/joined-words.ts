@@ -1,7 +1,8 @@
 import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
 import { wordItems, writtenItem } from "../blocks/kept-block";
-import { commonPlaces, HALF } from "../matching-parts";
+import { commonPlaces } from "../matching/common-places";
+import { HALF } from "../matching/matches";
 import { isSame, mergedProps } from "./merged-value";
 
 /** What one has made of the words from `start` to `end`. */

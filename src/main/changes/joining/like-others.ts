@@ -1,16 +1,20 @@
-import { byKey, isItem, type Line } from "./document-lines";
+import { byKey, type DocumentLine, isItem } from "../blocks/known-lines";
 import { ofType } from "./joined-block";
 
 /**
  * A list can have become another one meanwhile, and what is new in it is like the others: a box to tick, or a step, or indented
  * below the name of a group.
  */
-export function likeOthers(lines: Line[], old: Line[], other: Line[]): Line[] {
+export function likeOthers(
+  lines: DocumentLine[],
+  old: DocumentLine[],
+  other: DocumentLine[],
+): DocumentLine[] {
   const [before, now] = [byKey(old), byKey(other)];
   return lines.map((line, place) => {
     if (before.has(line.key) || now.has(line.key)) return line;
-    const isSibling = (each: Line) => each.above === line.above;
-    const modelsIn = (side: Line[]) => {
+    const isSibling = (each: DocumentLine) => each.above === line.above;
+    const modelsIn = (side: DocumentLine[]) => {
       const end = side.findIndex((each) => isSibling(each) && each.block.type !== line.block.type);
       return side.slice(0, end < 0 ? undefined : end).flatMap((each) => {
         const [was, next] = [before.get(each.key), now.get(each.key)];

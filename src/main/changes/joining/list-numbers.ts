@@ -1,8 +1,8 @@
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
-import type { Line } from "./document-lines";
+import type { DocumentLine } from "../blocks/known-lines";
 
 /** Tells which steps count on, also where a text stands between them, as "2. Rest" does behind "1. Fly" and "Slowly." */
-export function withCounting(lines: Line[]): Line[] {
+export function withCounting(lines: DocumentLine[]): DocumentLine[] {
   /** Of the last step below each line. */
   let numbers = new Map<string | undefined, { number: number; isNext: boolean }>();
   return lines.map((line) => {

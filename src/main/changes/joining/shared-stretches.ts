@@ -1,5 +1,5 @@
-import { commonPlaces } from "../matching-parts";
-import { wordsOf } from "../parts";
+import { commonPlaces } from "../matching/common-places";
+import { wordsOf } from "../matching/parts";
 
 /** What there was, what has become of it in a draft, and what somebody has made of it since. */
 export type Versions<Value> = [old: Value, own: Value, newer: Value];

@@ -1,15 +1,21 @@
 import type { InlineItem, PageBlock } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
-import type { Line } from "./document-lines";
+import type { DocumentLine } from "../blocks/known-lines";
 
 /** Unicode's own sign for it. */
 const PARAGRAPH_END = "\u2029";
 
-const textOf = (lines: Line[]) => lines.map(({ block }) => blockText(block).replace(/\s+/g, "")).join("");
+const textOf = (lines: DocumentLine[]) =>
+  lines.map(({ block }) => blockText(block).replace(/\s+/g, "")).join("");
 
 /** The lines from this place on that together say what one line says in another version. */
-function partsAt(lines: Line[], place: number, whole: string, isPart: (line: Line) => boolean): Line[] {
+function partsAt(
+  lines: DocumentLine[],
+  place: number,
+  whole: string,
+  isPart: (line: DocumentLine) => boolean,
+): DocumentLine[] {
   for (let end = place + 1; end <= lines.length; end++) {
     const parts = lines.slice(place, end);
     const [first, ...others] = parts;
@@ -20,7 +26,7 @@ function partsAt(lines: Line[], place: number, whole: string, isPart: (line: Lin
   return [];
 }
 
-function asOne(lines: Line[], parts: Line[]): Line[] {
+function asOne(lines: DocumentLine[], parts: DocumentLine[]): DocumentLine[] {
   const [first] = parts;
   if (!first) return lines;
   const contents = parts.flatMap(({ block }, place) => [
@@ -36,8 +42,12 @@ function asOne(lines: Line[], parts: Line[]): Line[] {
  * Who presses Enter within "Bus at 9. Then a boat." makes two lines of it, and the other one may have made it "Bus at 10."
  * meanwhile. So it counts as one line until both are joined. The same holds where two lines were made one.
  */
-export function withWholeLines(old: Line[], own: Line[], newer: Line[]): [Line[], Line[], Line[]] {
-  const keysOf = (lines: Line[]) => new Set(lines.map(({ key }) => key));
+export function withWholeLines(
+  old: DocumentLine[],
+  own: DocumentLine[],
+  newer: DocumentLine[],
+): [DocumentLine[], DocumentLine[], DocumentLine[]] {
+  const keysOf = (lines: DocumentLine[]) => new Set(lines.map(({ key }) => key));
   const known = keysOf(old);
   let [before, drafted, written] = [old, own, newer];
   for (const isOwn of [true, false]) {

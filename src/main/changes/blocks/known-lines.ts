@@ -2,12 +2,12 @@ import { randomUUID } from "node:crypto";
 import type { PageBlock } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { canonicalChange } from "@shared/util/canonical";
-import { isTitle } from "../blocks/page-lines";
-import type { Entry } from "./joined-list";
+import type { Entry } from "../matching/entry";
+import { isTitle } from "./page-lines";
 import { plainBlock } from "./plain-block";
 
 /** A block without those below it. */
-export interface Line extends Entry {
+export interface DocumentLine extends Entry {
   block: PageBlock;
   /** The key of the one that it is indented below. */
   above?: string;
@@ -24,7 +24,7 @@ function depthOf(block: PageBlock, indent: number): number {
   return isTitle(block) ? 7 : 8;
 }
 
-export const linesOf = (blocks: PageBlock[], indent = 0, above?: string): Line[] =>
+export const documentLines = (blocks: PageBlock[], indent = 0, above?: string): DocumentLine[] =>
   blocks.flatMap((block) => {
     const { id, ...version } = plainBlock(block);
     const line = {
@@ -35,12 +35,12 @@ export const linesOf = (blocks: PageBlock[], indent = 0, above?: string): Line[]
       block,
       above,
     };
-    return [line, ...linesOf(block.children, indent + 1, id)];
+    return [line, ...documentLines(block.children, indent + 1, id)];
   });
 
-export const byKey = (lines: Line[]) => new Map(lines.map((line) => [line.key, line]));
+export const byKey = (lines: DocumentLine[]) => new Map(lines.map((line) => [line.key, line]));
 
-export const withKeys = (lines: Line[], keys: Map<string, string>) =>
+export const withKeys = (lines: DocumentLine[], keys: Map<string, string>) =>
   lines.map((line) => ({
     ...line,
     key: keys.get(line.key) ?? line.key,
@@ -51,18 +51,18 @@ export const withKeys = (lines: Line[], keys: Map<string, string>) =>
  * The lines with the keys that they had. What was cut and pasted has a new id, but the same words. Where Enter was pressed before
  * a line, the new one above it has got its id. And a table that stands for a task is no version of it.
  */
-export function known(old: Line[], next: Line[]): Line[] {
+export function known(old: DocumentLine[], next: DocumentLine[]): DocumentLine[] {
   const before = new Map(old.map((line) => [line.key, line]));
   const holders = new Map(next.map((line) => [line.key, line]));
-  const isTable = (line?: Line) => line?.block.type === "table";
-  const textOf = (line?: Line) => line && blockText(line.block).trim();
+  const isTable = (line?: DocumentLine) => line?.block.type === "table";
+  const textOf = (line?: DocumentLine) => line && blockText(line.block).trim();
   const left = old.filter((line) => textOf(line) && textOf(line) !== textOf(holders.get(line.key)));
   const keys = new Map<string, string>();
   for (const [place, line] of next.entries()) {
     const own = before.get(line.key);
     if (own && isTable(own) !== isTable(line)) keys.set(line.key, randomUUID());
     if (own) continue;
-    const isBefore = (was: Line) => [undefined, next[place - 1]].includes(holders.get(was.key));
+    const isBefore = (was: DocumentLine) => [undefined, next[place - 1]].includes(holders.get(was.key));
     const was = left.find((each) => textOf(each) === textOf(line) && isBefore(each));
     if (!was) continue;
     left.splice(left.indexOf(was), 1);
