@@ -49,8 +49,8 @@ function neededBy({ list, isNew, isChanged }: Version, other: Version): Set<stri
 }
 
 /**
- * The place of an entry behind what it follows in its own version, as far as that still belongs to the same one. The first item
- * of a list stands before the next one: somebody may have written "For the dough:" above the list.
+ * The place of an entry behind what it follows in its own version, as far as that still belongs to the same one: a new day
+ * stands behind the lines of the one before it, also those that the other one has added.
  */
 function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version): number {
   const { list, entries, isMoved, isDeeper } = version;
@@ -60,9 +60,11 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
     .slice(0, own)
     .flatMap(({ key }) => places.get(key) ?? [])
     .reverse();
-  const owner = before.find((place) => !isBelow(joined[place] ?? entry, entry)) ?? 0;
-  const end = joined[owner] && !isBelow(joined[owner], entry) ? endOfPart(joined, owner) : joined.length;
-  const last = before.find((place) => place >= owner && place < end) ?? -1;
+  const owner = before.find((place) => !isBelow(joined[place] ?? entry, entry));
+  const end = owner === undefined ? joined.length : endOfPart(joined, owner);
+  const last = before.find((place) => place >= (owner ?? 0) && place < end) ?? -1;
+
+  // Somebody may have written "For the dough:" above a list, and its new first item stands below that.
   const follower = list.slice(own + 1).find(({ key, isItem }) => !isItem || places.has(key));
   const next = (follower?.isItem && places.get(follower.key)) || -1;
   const isFirstItem = entry.isItem && !joined[last]?.isItem && joined[next]?.depth === entry.depth;
@@ -70,25 +72,32 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
 
   const isTheirs = ({ key }: Entry) =>
     (other.isMoved(key) || other.isDeeper(key)) && !isMoved(key) && !isDeeper(key);
-  const isFirst = (each: Entry, place: number) => {
+  function isBefore(each: Entry, place: number): boolean {
     // At the top, a title of all comes first, such as "Packing".
     if (last < 0) return isTheirs(each) && isBelow(entry, each) && endOfPart(joined, place) === joined.length;
+    if (isBelow(each, entry)) return isTheirs(each) || !entries.has(each.key);
     // An item goes on with its list, above a line that somebody has written below that.
     const goesOn = joined[last]?.isItem && each.isItem && !entry.isItem && each.depth === entry.depth;
-    return isTheirs(each) ? isBelow(each, entry) || goesOn : !entries.has(each.key) && isBelow(each, entry);
-  };
+    return goesOn === true && isTheirs(each);
+  }
   let place = last + 1;
-  for (let each = joined[place]; each && isFirst(each, place); each = joined[place])
+  for (let each = joined[place]; each && isBefore(each, place); each = joined[place])
     place = last < 0 ? place + 1 : endOfPart(joined, place);
   return place;
 }
 
-/** The keys of a list that two have changed: what `own` has changed in `old` is done once more in `newer`. */
+/**
+ * The keys of a list that two have changed: what `own` has changed in `old` is done once more in `newer`. Of "Socks, Hats, Maps",
+ * one has made "Maps, Socks, Hats" and the other "Socks, Ties, Maps". That gives "Maps, Socks, Ties".
+ */
 export function joinedList(old: Entry[], own: Entry[], newer: Entry[]): string[] {
   const before = new Map(old.map((entry) => [entry.key, entry]));
   const [mine, theirs] = [versionOf(before, own), versionOf(before, newer)];
   const needed = new Set([...neededBy(mine, theirs), ...neededBy(theirs, mine)]);
+  const isOld = ({ key }: Entry) => before.has(key);
+  const isNew = (entry: Entry) => !isOld(entry);
   const isShared = ({ key }: Entry) => mine.entries.has(key) && theirs.entries.has(key);
+  /** What one has taken out is gone, unless the other one has changed it, or has written something that needs it. */
   const isStaying = (entry: Entry) =>
     isShared(entry) || mine.isChanged(entry.key) || theirs.isChanged(entry.key) || needed.has(entry.key);
   /** As deep as the one who has changed that has left it. */
@@ -98,29 +107,18 @@ export function joinedList(old: Entry[], own: Entry[], newer: Entry[]): string[]
     return isDrafted ? { ...entry, depth: drafted.depth } : entry;
   }
 
-  // What there was stands in the user's order, but for what Sefa has moved.
-  const isOld = ({ key }: Entry) => before.has(key);
-  const joined = newer
-    .filter((entry) => isOld(entry) && isStaying(entry))
-    .filter(({ key }) => !mine.isMoved(key) || theirs.isMoved(key))
-    .map(joinedEntry);
+  const staying = newer.filter((entry) => isOld(entry) && isStaying(entry));
+  const joined = staying.filter(({ key }) => !mine.isMoved(key) || theirs.isMoved(key)).map(joinedEntry);
   function insert(entries: Entry[], version: Version, other: Version): void {
     const known = new Set(joined.map(({ key }) => key));
     for (const entry of entries.filter(({ key }) => !known.has(key)).map(joinedEntry))
       joined.splice(placeOf(entry, joined, version, other), 0, entry);
   }
-  insert(
-    own.filter((entry) => isOld(entry) && isStaying(entry)),
-    mine,
-    theirs,
-  );
-  // Of what is new, the last to come stands closest to what it was written behind, and that is what the user has written.
-  const isNew = (entry: Entry) => !isOld(entry);
-  insert(
-    newer.filter((entry) => isNew(entry) && isShared(entry)),
-    theirs,
-    mine,
-  );
+  const moved = own.filter((entry) => isOld(entry) && isStaying(entry));
+  insert(moved, mine, theirs);
+  // Of two that were written behind the same one, the last to come stands first, and that is the newer.
+  const writtenByBoth = newer.filter((entry) => isNew(entry) && isShared(entry));
+  insert(writtenByBoth, theirs, mine);
   insert(own.filter(isNew), mine, theirs);
   insert(newer.filter(isNew), theirs, mine);
   return joined.map(({ key }) => key);

@@ -94,7 +94,12 @@ function clashesIn(old: InlineItem[]): (one: Change, other: Change) => boolean {
       );
     }
     // "9" can't become "10" and "9.30".
-    if (next.start === first.end && /^[^\s\p{L}\p{N}]?[\p{L}\p{N}]/u.test(added[1] ?? "")) return true;
+    if (
+      next.start === next.end &&
+      next.start === first.end &&
+      /^[^\s\p{L}\p{N}]?[\p{L}\p{N}]/u.test(added[1] ?? "")
+    )
+      return true;
     const others = sentencesOf(next);
     return sentencesOf(first).some((sentence) => others.includes(sentence));
   };
