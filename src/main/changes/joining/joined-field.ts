@@ -1,89 +1,109 @@
-import { partOf } from "../parts";
-import { bothOf, sharedLines, withoutLines } from "./added-parts";
-import { joinedParts, LINES, type Part, partsOf, placeOf, without } from "./field-parts";
-import { joinedClause } from "./joined-clause";
+import { commonPlaces } from "../matching-parts";
+import { CLAUSES, isCut, LINES, partsOf, SENTENCES, textOf, WORDS, type Word, wordsOf } from "./field-words";
 import { mergedValue } from "./merged-value";
-import { sharedStretches, type Versions } from "./shared-stretches";
 
-/** Also behind "Dr." and "a.m.", since a text is cut only where its other versions can be cut, too. */
-const SENTENCES = /(?<=\S)(?=\s*\n)|(?<=[.!?]["”’»)]?)(?=\s)|(?<=[。！？])/;
-const CLAUSES = /(?=[,;](?!\d|$)|[，；、](?!$))/;
+/** What there was, what has become of it in a draft, and what somebody has made of it since. */
+type Versions = [old: Word[], own: Word[], newer: Word[]];
+type Join = (versions: Versions) => Word[] | undefined;
 
-/** Without their last full stops. */
-const textsOf = (lists: Versions<Part[]>) => lists.map((parts) => joinedParts(parts, "")) as Versions<string>;
+/** The places of the same words. Those of a sentence that both texts have belong to no other one. */
+function commonWords(old: Word[], next: Word[]) {
+  const lists = [old, next].map((words) => partsOf(words, SENTENCES));
+  const [texts = [], nextTexts = []] = lists.map((sentences) => sentences.map(textOf));
+  const shared = texts.filter((text) => nextTexts.includes(text));
+  const [keys = [], nextKeys = []] = lists.map((sentences) =>
+    sentences.flatMap((words) => {
+      const sentence = shared.indexOf(textOf(words));
+      return words.map(({ text }, n) => (sentence < 0 ? text : `${sentence}\n${n}`));
+    }),
+  );
+  return commonPlaces(keys, nextKeys);
+}
 
-/**
- * Cuts the texts where all three can be cut, and takes each stretch as the one who has changed it has left it: of "At 9 a.m. No
- * nuts." the user's "At 10 a.m." and the draft's "No nuts or eggs." What both have changed is as `join` tells.
- */
-function joinedBy(
-  start: RegExp,
-  texts: Versions<string>,
-  join: (stretch: Versions<Part[]>) => string,
-): string {
-  const signs = texts.flatMap((text) => partsOf(text, start).slice(1)).map(({ sign }) => sign);
-  const usualSign = signs.find(Boolean) ?? (/\p{Script=Han}/u.test(texts[1]) ? "" : " ");
-  const lists = texts.map((text) => partsOf(text, start, usualSign)) as Versions<Part[]>;
-  const lines = sharedLines(texts);
-  const parts = sharedStretches(lists).flatMap((stretch): Part[] => {
-    const [was, own, newer] = stretch;
-    if (was.length === 0) return bothOf(withoutLines(own, lines), newer, texts);
-    const isInBoth = own.length > 0 && newer.length > 0;
-    const text = mergedValue(...textsOf(stretch), () =>
-      // What one has taken out is still there if the other one has changed it, such as "Has a dog, Bo."
-      isInBoth ? join(stretch) : joinedParts(without([...own, ...newer], was), ""),
-    );
-    if (!text && !isInBoth) return [];
-    const merged = (key: "sign" | "stop", place: number) => {
-      const [before = "", mine = before, theirs = before] = stretch.map((list) => list.at(place)?.[key]);
-      return mergedValue(before, mine, theirs, () => mine);
-    };
-    return [{ text, sign: merged("sign", 0), stop: merged("stop", -1) }];
+/** The places where a text can be cut, each with that in another version, or with two if something new stands between them. */
+function cutsIn(old: Word[], next: Word[], between: RegExp) {
+  const cuts = new Map<number, [before: number, behind: number]>();
+  let [start, nextStart] = [0, 0];
+  for (const [end, nextEnd] of [...commonWords(old, next), [old.length, next.length] as const]) {
+    for (let place = start; place <= end; place++) {
+      // Nobody knows which new words have come for which.
+      if (!isCut(old, place, between) || (place > start && place < end && nextStart < nextEnd)) continue;
+      // A new word belongs to the one before it: "Not allergic" and "Allergic to nuts" don't make "Not allergic to nuts".
+      let behind = place === end ? nextEnd : nextStart;
+      let before = place === start && between !== WORDS ? nextStart : behind;
+      while (before < behind && !isCut(next, before, between)) before++;
+      while (before < behind && !isCut(next, behind, between)) behind--;
+      if (isCut(next, behind, between)) cuts.set(place, [before, behind]);
+    }
+    [start, nextStart] = [end + 1, nextEnd + 1];
+  }
+  return cuts;
+}
+
+/** Cuts the texts where all three can be cut. What both have changed is as `join` tells, if it can. */
+function joinedBy(between: RegExp, [old, own, newer]: Versions, join: Join): Word[] | undefined {
+  const [ownCuts, newerCuts] = [cutsIn(old, own, between), cutsIn(old, newer, between)];
+  let [start, ownStart, newerStart] = [0, 0, 0];
+  const parts = Array.from(ownCuts).flatMap(([place, cut]) => {
+    const newerCut = newerCuts.get(place);
+    if (!newerCut) return [];
+    const was: Versions = [
+      old.slice(start, place),
+      own.slice(ownStart, cut[0]),
+      newer.slice(newerStart, newerCut[0]),
+    ];
+    const added: Versions = [[], own.slice(...cut), newer.slice(...newerCut)];
+    [start, ownStart, newerStart] = [place, cut[1], newerCut[1]];
+    const isEnd = isCut(own, ownStart, LINES);
+    return [merged(was, join), merged(added, () => bothOf(added, isEnd))];
   });
-  const [end = "", ownEnd = end, newerEnd = end] = lists.map((all) => all.at(-1)?.stop);
-  // Who has made "Trains." "Trains and hikes" wants no full stop behind "Boats" either, if that is last now.
-  const isOpen = mergedValue(end, ownEnd, newerEnd, () => ownEnd) === "";
-  return isOpen ? joinedParts(parts, "") : joinedParts(parts);
+  return parts.includes(undefined) ? undefined : parts.flatMap((words) => words ?? []);
 }
 
-/** Whether a sentence goes on, as "Vegan, no nuts" does after "Vegan", or is another one that has come for it. */
-function saysMore(sentence: string, was: string): boolean {
-  const [words, others] = [sentence, was].map((text) => partOf(text.toLowerCase()).words);
-  return sentence.startsWith(was) || !Array.from(words ?? []).some((word) => others?.has(word));
-}
-
-/** Sentences that both have changed. Where they have changed the same words, the clause is as in `own`. */
-function joinedSentences(stretch: Versions<Part[]>, isLong: boolean): string {
+/** A stretch as the one who has changed it has left it. What one has taken out is there if the other one has changed it. */
+function merged(stretch: Versions, join: Join): Word[] | undefined {
   const [old, own, newer] = stretch;
-  const [was, mine, theirs] = textsOf(stretch);
-  let isTorn = false;
-  const text = joinedBy(CLAUSES, [was, mine, theirs], (clauses) => {
-    const joined = joinedClause(textsOf(clauses));
-    isTorn ||= joined === undefined;
-    return joined ?? textsOf(clauses)[1];
-  });
-  if (!isTorn) return text;
-  // If one has made "Call 123 and ask for Ben." of two sentences, the other one's "Call 124." stands behind it.
-  const isOther = stretch.some(({ length }) => length > 1) || saysMore(theirs, was);
-  if (isLong && isOther) return joinedParts([...newer, ...without(own, old)], "");
-  // Of the addresses "Rua B, 5, Horta" and "Rua C, 12, Faro", none is made that nobody has written.
-  return without(partsOf(mine, CLAUSES), partsOf(text, CLAUSES)).length === 0 ? text : mine;
+  const [was = "", mine = "", theirs = ""] = stretch.map(textOf);
+  const text = mergedValue(was, mine, theirs, () => (mine && theirs ? undefined : mine || theirs));
+  const words = text === undefined ? join(stretch) : text === mine ? own : newer;
+  if (old.length === 0) return words;
+  const signOf = ([before, ownSign = before, newerSign = before]: (string | undefined)[]) =>
+    mergedValue(before, ownSign, newerSign, () => ownSign);
+  const sign = signOf(stretch.map(([first]) => first?.sign));
+  const stop = signOf(stretch.map((each) => each.at(-1)?.stop));
+  return words?.map((word, n) => ({ ...word, ...(n === 0 && { sign }), ...(!words[n + 1] && { stop }) }));
+}
+
+/** What both have added in one place, the same only once if it ends a line: "Dr. Kim" needs its "Dr." beside "Dr. Lee". */
+function bothOf([, own, newer]: Versions, isEnd: boolean): Word[] {
+  const said = (words: Word[]) => `|${partsOf(words, SENTENCES).map(textOf).join("|")}|`;
+  const unsaid = (words: Word[], others: Word[]) =>
+    partsOf(words, LINES).flatMap((line) => (isEnd && said(others).includes(said(line)) ? [] : line));
+  const mine = unsaid(own, newer);
+  const theirs = unsaid(newer, mine);
+  const isBelow = LINES.test(theirs[0]?.sign ?? "") && !LINES.test(mine[0]?.sign ?? "");
+  return isBelow ? [...mine, ...theirs] : [...theirs, ...mine];
 }
 
 /** A record's text that two have changed. */
-export function joinedField(texts: Versions<string>, isLong: boolean): string {
-  return joinedBy(SENTENCES, texts, (stretch) => joinedSentences(stretch, isLong));
+export function joinedField(texts: [string, string, string], isLong: boolean): string {
+  const joined = joinedBy(SENTENCES, texts.map(wordsOf) as Versions, (sentence) => {
+    const [old, own, newer] = sentence;
+    const text = joinedBy(CLAUSES, sentence, (clause) => joinedBy(WORDS, clause, () => undefined));
+    // Of two other numbers, it has the draft's. If one says more, such as "Call 34 at 9", both are there.
+    const isMore = sentence.some(({ length }) => length !== old.length);
+    return text ?? (isLong && isMore ? [...newer, ...own] : own);
+  });
+  const all = texts.join("");
+  const [usualStop, blank] = /[。！？]/.test(all) ? ["。", ""] : [".", " "];
+  const usualSign = texts[0] ? (/\n+/.exec(all)?.[0] ?? blank) : "\n\n";
+  const written = joined?.map(({ text, sign = usualSign, stop }, n) => {
+    const next = joined[n + 1];
+    const isOpen = next && !CLAUSES.test(next.sign ?? usualSign);
+    return (n > 0 ? sign : "") + text + (stop ?? (isOpen ? usualStop : ""));
+  });
+  return written?.join("") ?? "";
 }
 
-/** What a text hasn't said yet goes below it: of "Has a dog. No nuts." that's "No nuts." if it has the line "Has a dog." */
-export function withOthers(text: string, other: string): string {
-  const [known = [], lines = []] = [text, other].map((each) =>
-    partsOf(each, LINES).map((line) => partsOf(joinedParts([line]), SENTENCES, line.sign)),
-  );
-  const others = lines.flatMap((line) => {
-    if (known.some((each) => placeOf(each, line) >= 0)) return [];
-    const said = known.find((each) => placeOf(line, each) >= 0);
-    return said ? line.toSpliced(placeOf(line, said), said.length) : line;
-  });
-  return [text, joinedParts(others)].filter(Boolean).join("\n\n");
-}
+/** What a text hasn't said yet goes below it. */
+export const withOthers = (text: string, other: string) => joinedField(["", other, text], true);
