@@ -8,33 +8,37 @@ export interface Word {
 
 const STOP = "[^\\S\\n]*[.!?]+(?=\\s|$)|[。！？]";
 /** The blanks in "+351 292 12" are none, so that two of these make no number that nobody has written. */
-const SIGN = "(?!(?<=\\d) \\d)\\s|[,;](?=\\s|$)|[，；、]";
+const SIGN = "(?!(?<=\\d) \\d)\\s|[,;](?=\\s)|[，；、](?!$)";
 const CHINESE = "[\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}]";
 const TEXT = `${CHINESE}|(?:(?!${SIGN}|${STOP}|${CHINESE}).)+|${STOP}`;
-const WORD = new RegExp(`((?:${SIGN})*)(${TEXT})(${STOP}|)`, "gsu");
+const WORD = new RegExp(`(?:^\\s*|((?:${SIGN})*))(${TEXT})(?:\\s*$|(${STOP}|))`, "gsu");
 
 /** What stands between two of them. "Dr." ends a sentence, too: a text is cut only where its other versions can be cut. */
-export const [LINES, SENTENCES, CLAUSES, WORDS] = [/\n/, /[.!?。！？\n]/, /[.!?。！？\n,;，；、]/, /^/];
+export const [LINES, SENTENCES, CLAUSES] = [/\n/, /[.!?。！？\n]/, /[.!?。！？\n,;，；、]/];
 
-export function wordsOf(text: string): Word[] {
-  const found = Array.from(text.matchAll(WORD));
-  return found.map(([, sign, word = "", stop], place) => ({
-    text: word,
-    sign: place > 0 ? sign : undefined,
-    stop: stop || place < found.length - 1 ? stop : undefined,
-  }));
-}
+export const wordsOf = (text: string): Word[] =>
+  Array.from(text.matchAll(WORD), ([, sign, word = "", stop]) => ({ text: word, sign, stop }));
 
 /** Without what stands before and behind all of them. */
 export const textOf = (words: Word[]) =>
   words.map(({ text, sign, stop }, n) => (n > 0 ? sign : "") + text + (words[n + 1] ? stop : "")).join("");
 
-export function isCut(words: Word[], place: number, between: RegExp): boolean {
-  const [last, next] = [words[place - 1], words[place]];
-  return !last || !next || between.test(`${last.stop}${next.sign}`);
+/** The places where a text can be cut. */
+export function cutsOf(words: Word[], between: RegExp, start = 0, end = words.length): number[] {
+  const places = Array.from({ length: end - start + 1 }, (_, n) => start + n);
+  return places.filter((place) => {
+    const [last, next] = [words[place - 1], words[place]];
+    return !last || !next || between.test(`${last.stop}${next.sign}`);
+  });
 }
 
 export function partsOf(words: Word[], between: RegExp): Word[][] {
-  const starts = words.flatMap((_, place) => (isCut(words, place, between) ? place : []));
-  return starts.map((start, n) => words.slice(start, starts[n + 1]));
+  const [, ...ends] = cutsOf(words, between);
+  return ends.map((end, n) => words.slice(ends[n - 1] ?? 0, end));
+}
+
+/** The parts that aren't among those of others. */
+export function minus(words: Word[], others: Word[], between: RegExp): Word[] {
+  const texts = partsOf(others, between).map(textOf);
+  return partsOf(words, between).flatMap((part) => (texts.includes(textOf(part)) ? [] : part));
 }

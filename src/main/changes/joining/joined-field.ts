@@ -1,39 +1,42 @@
 import { commonPlaces } from "../matching-parts";
-import { CLAUSES, isCut, LINES, partsOf, SENTENCES, textOf, WORDS, type Word, wordsOf } from "./field-words";
+import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
 import { mergedValue } from "./merged-value";
 
 /** What there was, what has become of it in a draft, and what somebody has made of it since. */
 type Versions = [old: Word[], own: Word[], newer: Word[]];
 type Join = (versions: Versions) => Word[] | undefined;
 
-/** The places of the same words. Those of a sentence that both texts have belong to no other one. */
+/** The places of the same words, and the ends. Those of a sentence that both texts have belong to no other one. */
 function commonWords(old: Word[], next: Word[]) {
   const lists = [old, next].map((words) => partsOf(words, SENTENCES));
   const [texts = [], nextTexts = []] = lists.map((sentences) => sentences.map(textOf));
   const shared = texts.filter((text) => nextTexts.includes(text));
   const [keys = [], nextKeys = []] = lists.map((sentences) =>
     sentences.flatMap((words) => {
-      const sentence = shared.indexOf(textOf(words));
-      return words.map(({ text }, n) => (sentence < 0 ? text : `${sentence}\n${n}`));
+      const place = shared.indexOf(textOf(words));
+      return words.map(({ text }, n) => (place < 0 ? text : `${place}\n${n}`));
     }),
   );
-  return commonPlaces(keys, nextKeys);
+  return [...commonPlaces(keys, nextKeys), [old.length, next.length] as const];
 }
 
-/** The places where a text can be cut, each with that in another version, or with two if something new stands between them. */
-function cutsIn(old: Word[], next: Word[], between: RegExp) {
+/**
+ * The places where a text can be cut, each with that in another version, or with two if something new stands between them. With
+ * no `between`, they are before the words that both have, but not before "12": no number is made that nobody has written.
+ */
+function cutsIn(old: Word[], next: Word[], between?: RegExp) {
   const cuts = new Map<number, [before: number, behind: number]>();
   let [start, nextStart] = [0, 0];
-  for (const [end, nextEnd] of [...commonWords(old, next), [old.length, next.length] as const]) {
-    for (let place = start; place <= end; place++) {
-      // Nobody knows which new words have come for which.
-      if (!isCut(old, place, between) || (place > start && place < end && nextStart < nextEnd)) continue;
-      // A new word belongs to the one before it: "Not allergic" and "Allergic to nuts" don't make "Not allergic to nuts".
-      let behind = place === end ? nextEnd : nextStart;
-      let before = place === start && between !== WORDS ? nextStart : behind;
-      while (before < behind && !isCut(next, before, between)) before++;
-      while (before < behind && !isCut(next, behind, between)) behind--;
-      if (isCut(next, behind, between)) cuts.set(place, [before, behind]);
+  const isKept = (place: number) => between || !/^\P{L}+$/u.test(old[place]?.text ?? "");
+  for (const [end, nextEnd] of commonWords(old, next).filter(([place]) => isKept(place))) {
+    const places = between ? cutsOf(old, between, start, end) : [end];
+    const others = between ? cutsOf(next, between, nextStart, nextEnd) : [nextEnd];
+    for (const [n, place] of places.entries()) {
+      // Two sentences that have come for two are cut between them. Of three for two, nobody knows which has come for which.
+      const same = places.length === others.length ? n : undefined;
+      const before = others.at(same ?? (n > 0 ? -1 : 0));
+      const behind = others.at(same ?? (places[n + 1] ? 0 : -1));
+      if (before !== undefined && behind !== undefined && before <= behind) cuts.set(place, [before, behind]);
     }
     [start, nextStart] = [end + 1, nextEnd + 1];
   }
@@ -41,20 +44,16 @@ function cutsIn(old: Word[], next: Word[], between: RegExp) {
 }
 
 /** Cuts the texts where all three can be cut. What both have changed is as `join` tells, if it can. */
-function joinedBy(between: RegExp, [old, own, newer]: Versions, join: Join): Word[] | undefined {
+function joinedBy(between: RegExp | undefined, [old, own, newer]: Versions, join: Join): Word[] | undefined {
   const [ownCuts, newerCuts] = [cutsIn(old, own, between), cutsIn(old, newer, between)];
-  let [start, ownStart, newerStart] = [0, 0, 0];
+  let [start, mine, theirs] = [0, 0, 0];
   const parts = Array.from(ownCuts).flatMap(([place, cut]) => {
-    const newerCut = newerCuts.get(place);
-    if (!newerCut) return [];
-    const was: Versions = [
-      old.slice(start, place),
-      own.slice(ownStart, cut[0]),
-      newer.slice(newerStart, newerCut[0]),
-    ];
-    const added: Versions = [[], own.slice(...cut), newer.slice(...newerCut)];
-    [start, ownStart, newerStart] = [place, cut[1], newerCut[1]];
-    const isEnd = isCut(own, ownStart, LINES);
+    const next = newerCuts.get(place);
+    if (!next) return [];
+    const was: Versions = [old.slice(start, place), own.slice(mine, cut[0]), newer.slice(theirs, next[0])];
+    const added: Versions = [[], own.slice(...cut), newer.slice(...next)];
+    [start, mine, theirs] = [place, cut[1], next[1]];
+    const isEnd = LINES.test(own[mine]?.sign ?? "\n");
     return [merged(was, join), merged(added, () => bothOf(added, isEnd))];
   });
   return parts.includes(undefined) ? undefined : parts.flatMap((words) => words ?? []);
@@ -74,36 +73,58 @@ function merged(stretch: Versions, join: Join): Word[] | undefined {
   return words?.map((word, n) => ({ ...word, ...(n === 0 && { sign }), ...(!words[n + 1] && { stop }) }));
 }
 
+/** What isn't in the lines of others: of "Has a dog. No nuts." that's "No nuts." if they have the line "Has a dog." */
+function unsaid(words: Word[], others: Word[]): Word[] {
+  const said = (line: Word[]) => `|${partsOf(line, SENTENCES).map(textOf).join("|")}|`;
+  return partsOf(words, LINES).flatMap((line) => {
+    const isKnown = (other: Word[]) => said(other).includes(said(line)) || said(line).includes(said(other));
+    return minus(line, partsOf(others, LINES).filter(isKnown).flat(), SENTENCES);
+  });
+}
+
 /** What both have added in one place, the same only once if it ends a line: "Dr. Kim" needs its "Dr." beside "Dr. Lee". */
 function bothOf([, own, newer]: Versions, isEnd: boolean): Word[] {
-  const said = (words: Word[]) => `|${partsOf(words, SENTENCES).map(textOf).join("|")}|`;
-  const unsaid = (words: Word[], others: Word[]) =>
-    partsOf(words, LINES).flatMap((line) => (isEnd && said(others).includes(said(line)) ? [] : line));
-  const mine = unsaid(own, newer);
-  const theirs = unsaid(newer, mine);
-  const isBelow = LINES.test(theirs[0]?.sign ?? "") && !LINES.test(mine[0]?.sign ?? "");
-  return isBelow ? [...mine, ...theirs] : [...theirs, ...mine];
+  const mine = isEnd ? unsaid(own, newer) : own;
+  const isBelow = LINES.test(newer[0]?.sign ?? "") && !LINES.test(mine[0]?.sign ?? "");
+  return isBelow ? [...mine, ...newer] : [...newer, ...mine];
+}
+
+/** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
+function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
+  const [old, own, newer] = stretch;
+  const joinedClause: Join = (clause) => joinedBy(undefined, clause, () => undefined);
+  const joined = joinedBy(CLAUSES, stretch, joinedClause);
+  if (joined) return joined;
+  const [was = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
+  const saysMore = textOf(newer).startsWith(textOf(old)) || !words.some((word) => was.includes(word));
+  // Both are there if the user has made "Has a dog." of "Is 40.", or "Call 123 and ask for Ben." of two sentences.
+  if (isLong && (saysMore || stretch.some((each) => partsOf(each, SENTENCES).length > 1)))
+    return [...newer, ...minus(own, old, SENTENCES)];
+  // Of the addresses "Rua B, 5, Horta" and "Rua C, 12, Faro", none is made that nobody has written.
+  const mine = joinedBy(CLAUSES, stretch, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
+  return minus(own, mine, CLAUSES).length > 0 ? own : mine;
 }
 
 /** A record's text that two have changed. */
 export function joinedField(texts: [string, string, string], isLong: boolean): string {
-  const joined = joinedBy(SENTENCES, texts.map(wordsOf) as Versions, (sentence) => {
-    const [old, own, newer] = sentence;
-    const text = joinedBy(CLAUSES, sentence, (clause) => joinedBy(WORDS, clause, () => undefined));
-    // Of two other numbers, it has the draft's. If one says more, such as "Call 34 at 9", both are there.
-    const isMore = sentence.some(({ length }) => length !== old.length);
-    return text ?? (isLong && isMore ? [...newer, ...own] : own);
-  });
+  const versions = texts.map(wordsOf) as Versions;
+  const joined = joinedBy(SENTENCES, versions, (stretch) => joinedSentences(stretch, isLong)) ?? [];
   const all = texts.join("");
   const [usualStop, blank] = /[。！？]/.test(all) ? ["。", ""] : [".", " "];
-  const usualSign = texts[0] ? (/\n+/.exec(all)?.[0] ?? blank) : "\n\n";
-  const written = joined?.map(({ text, sign = usualSign, stop }, n) => {
+  const usualSign = /\n+/.exec(all)?.[0] ?? blank;
+  // Who has made "Trains." "Trains and hikes" wants no full stop behind "Boats" either, if that is last now.
+  const [was, own, newer] = versions.map((words) => (words.length > 0 ? words.at(-1)?.stop : "."));
+  const end = mergedValue(was, own, newer, () => own) && joined.at(-1)?.stop;
+  const written = joined.map(({ text, sign = usualSign, stop }, n) => {
     const next = joined[n + 1];
     const isOpen = next && !CLAUSES.test(next.sign ?? usualSign);
-    return (n > 0 ? sign : "") + text + (stop ?? (isOpen ? usualStop : ""));
+    return (n > 0 ? sign : "") + text + ((next ? stop : end) ?? (isOpen ? usualStop : ""));
   });
-  return written?.join("") ?? "";
+  return written.join("");
 }
 
 /** What a text hasn't said yet goes below it. */
-export const withOthers = (text: string, other: string) => joinedField(["", other, text], true);
+export function withOthers(text: string, other: string): string {
+  const others = unsaid(wordsOf(other), wordsOf(text));
+  return [text, textOf(others) + (others.at(-1)?.stop ?? "")].filter(Boolean).join("\n\n");
+}
