@@ -49,6 +49,8 @@ const NOTES = [
     "Likes trains. Has a dog. Is 40.",
     "Mag Züge. Hat einen Hund. Is 40.",
   ],
+  ["Ill. Kim pays.", "Ill. Old Kim pays.", "Ill. Vegan. Kim pays.", "Ill. Vegan. Old Kim pays."],
+  ["Comes at 9.", "Comes at 9 sharp.", "Comes at 10.", "Comes at 9 sharp."],
   [
     "早上9点接机。对坚果过敏。",
     "早上9点接机。对坚果和鸡蛋过敏。",

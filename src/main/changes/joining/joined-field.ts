@@ -1,89 +1,130 @@
-import { partOf } from "../matching/parts";
-import { bothOf, sharedLines, withoutLines } from "./added-parts";
-import { joinedParts, LINES, type Part, partsOf, placeOf, without } from "./field-parts";
-import { joinedClause } from "./joined-clause";
+import { commonPlaces } from "../matching/common-places";
+import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
 import { mergedValue } from "./merged-value";
-import { sharedStretches, type Versions } from "./shared-stretches";
 
-/** Also behind "Dr." and "a.m.", since a text is cut only where its other versions can be cut, too. */
-const SENTENCES = /(?<=\S)(?=\s*\n)|(?<=[.!?]["”’»)]?)(?=\s)|(?<=[。！？])/;
-const CLAUSES = /(?=[,;](?!\d|$)|[，；、](?!$))/;
+/** What there was, what has become of it in a draft, and what somebody has made of it since. */
+type Versions = [old: Word[], own: Word[], newer: Word[]];
+type Join = (versions: Versions) => Word[] | undefined;
 
-/** Without their last full stops. */
-const textsOf = (lists: Versions<Part[]>) => lists.map((parts) => joinedParts(parts, "")) as Versions<string>;
+/** The places of the same words, and the ends. Those of a sentence that both texts have belong to no other one. */
+function commonWords(old: Word[], next: Word[]) {
+  const lists = [old, next].map((words) => partsOf(words, SENTENCES));
+  const [texts = [], nextTexts = []] = lists.map((sentences) => sentences.map(textOf));
+  const shared = texts.filter((text) => nextTexts.includes(text));
+  const [keys = [], nextKeys = []] = lists.map((sentences) =>
+    sentences.flatMap((words) => {
+      const place = shared.indexOf(textOf(words));
+      return words.map(({ text }, n) => (place < 0 ? text : `${place}\n${n}`));
+    }),
+  );
+  return [...commonPlaces(keys, nextKeys), [old.length, next.length] as const];
+}
 
 /**
- * Cuts the texts where all three can be cut, and takes each stretch as the one who has changed it has left it: of "At 9 a.m. No
- * nuts." the user's "At 10 a.m." and the draft's "No nuts or eggs." What both have changed is as `join` tells.
+ * The places where a text can be cut, each with that in another version, or with two if something new stands between them. With
+ * no `between`, they are before the words that both have, but not before "12": no number is made that nobody has written.
  */
-function joinedBy(
-  start: RegExp,
-  texts: Versions<string>,
-  join: (stretch: Versions<Part[]>) => string,
-): string {
-  const signs = texts.flatMap((text) => partsOf(text, start).slice(1)).map(({ sign }) => sign);
-  const usualSign = signs.find(Boolean) ?? (/\p{Script=Han}/u.test(texts[1]) ? "" : " ");
-  const lists = texts.map((text) => partsOf(text, start, usualSign)) as Versions<Part[]>;
-  const lines = sharedLines(texts);
-  const parts = sharedStretches(lists).flatMap((stretch): Part[] => {
-    const [was, own, newer] = stretch;
-    if (was.length === 0) return bothOf(withoutLines(own, lines), newer, texts);
-    const isInBoth = own.length > 0 && newer.length > 0;
-    const text = mergedValue(...textsOf(stretch), () =>
-      // What one has taken out is still there if the other one has changed it, such as "Has a dog, Bo."
-      isInBoth ? join(stretch) : joinedParts(without([...own, ...newer], was), ""),
-    );
-    if (!text && !isInBoth) return [];
-    const merged = (key: "sign" | "stop", place: number) => {
-      const [before = "", mine = before, theirs = before] = stretch.map((list) => list.at(place)?.[key]);
-      return mergedValue(before, mine, theirs, () => mine);
-    };
-    return [{ text, sign: merged("sign", 0), stop: merged("stop", -1) }];
+function cutsIn(old: Word[], next: Word[], between?: RegExp) {
+  const cuts = new Map<number, [before: number, behind: number]>();
+  let [start, nextStart] = [0, 0];
+  const isKept = (place: number) => between || !/^\P{L}+$/u.test(old[place]?.text ?? "");
+  for (const [end, nextEnd] of commonWords(old, next).filter(([place]) => isKept(place))) {
+    const places = between ? cutsOf(old, between, start, end) : [end];
+    const others = between ? cutsOf(next, between, nextStart, nextEnd) : [nextEnd];
+    for (const [n, place] of places.entries()) {
+      // Two sentences that have come for two are cut between them. Of three for two, nobody knows which has come for which.
+      const same = places.length === others.length ? n : undefined;
+      const before = others.at(same ?? (n > 0 ? -1 : 0));
+      const behind = others.at(same ?? (places[n + 1] ? 0 : -1));
+      if (before !== undefined && behind !== undefined && before <= behind) cuts.set(place, [before, behind]);
+    }
+    [start, nextStart] = [end + 1, nextEnd + 1];
+  }
+  return cuts;
+}
+
+/** Cuts the texts where all three can be cut. What both have changed is as `join` tells, if it can. */
+function joinedBy(between: RegExp | undefined, [old, own, newer]: Versions, join: Join): Word[] | undefined {
+  const [ownCuts, newerCuts] = [cutsIn(old, own, between), cutsIn(old, newer, between)];
+  let [start, mine, theirs] = [0, 0, 0];
+  const parts = Array.from(ownCuts).flatMap(([place, cut]) => {
+    const next = newerCuts.get(place);
+    if (!next) return [];
+    const was: Versions = [old.slice(start, place), own.slice(mine, cut[0]), newer.slice(theirs, next[0])];
+    const added: Versions = [[], own.slice(...cut), newer.slice(...next)];
+    [start, mine, theirs] = [place, cut[1], next[1]];
+    const isEnd = LINES.test(own[mine]?.sign ?? "\n");
+    return [merged(was, join), merged(added, () => bothOf(added, isEnd))];
   });
-  const [end = "", ownEnd = end, newerEnd = end] = lists.map((all) => all.at(-1)?.stop);
-  // Who has made "Trains." "Trains and hikes" wants no full stop behind "Boats" either, if that is last now.
-  const isOpen = mergedValue(end, ownEnd, newerEnd, () => ownEnd) === "";
-  return isOpen ? joinedParts(parts, "") : joinedParts(parts);
+  return parts.includes(undefined) ? undefined : parts.flatMap((words) => words ?? []);
 }
 
-/** Whether a sentence goes on, as "Vegan, no nuts" does after "Vegan", or is another one that has come for it. */
-function saysMore(sentence: string, was: string): boolean {
-  const [words, others] = [sentence, was].map((text) => partOf(text.toLowerCase()).words);
-  return sentence.startsWith(was) || !Array.from(words ?? []).some((word) => others?.has(word));
-}
-
-/** Sentences that both have changed. Where they have changed the same words, the clause is as in `own`. */
-function joinedSentences(stretch: Versions<Part[]>, isLong: boolean): string {
+/** A stretch as the one who has changed it has left it. What one has taken out is there if the other one has changed it. */
+function merged(stretch: Versions, join: Join): Word[] | undefined {
   const [old, own, newer] = stretch;
-  const [was, mine, theirs] = textsOf(stretch);
-  let isTorn = false;
-  const text = joinedBy(CLAUSES, [was, mine, theirs], (clauses) => {
-    const joined = joinedClause(textsOf(clauses));
-    isTorn ||= joined === undefined;
-    return joined ?? textsOf(clauses)[1];
+  const [was = "", mine = "", theirs = ""] = stretch.map(textOf);
+  const text = mergedValue(was, mine, theirs, () => (mine && theirs ? undefined : mine || theirs));
+  const words = text === undefined ? join(stretch) : text === mine ? own : newer;
+  if (old.length === 0) return words;
+  const signOf = ([before, ownSign = before, newerSign = before]: (string | undefined)[]) =>
+    mergedValue(before, ownSign, newerSign, () => ownSign);
+  const sign = signOf(stretch.map(([first]) => first?.sign));
+  const stop = signOf(stretch.map((each) => each.at(-1)?.stop));
+  return words?.map((word, n) => ({ ...word, ...(n === 0 && { sign }), ...(!words[n + 1] && { stop }) }));
+}
+
+/** What isn't in the lines of others: of "Has a dog. No nuts." that's "No nuts." if they have the line "Has a dog." */
+function unsaid(words: Word[], others: Word[]): Word[] {
+  const said = (line: Word[]) => `|${partsOf(line, SENTENCES).map(textOf).join("|")}|`;
+  return partsOf(words, LINES).flatMap((line) => {
+    const isKnown = (other: Word[]) => said(other).includes(said(line)) || said(line).includes(said(other));
+    return minus(line, partsOf(others, LINES).filter(isKnown).flat(), SENTENCES);
   });
-  if (!isTorn) return text;
-  // If one has made "Call 123 and ask for Ben." of two sentences, the other one's "Call 124." stands behind it.
-  const isOther = stretch.some(({ length }) => length > 1) || saysMore(theirs, was);
-  if (isLong && isOther) return joinedParts([...newer, ...without(own, old)], "");
+}
+
+/** What both have added in one place, the same only once if it ends a line: "Dr. Kim" needs its "Dr." beside "Dr. Lee". */
+function bothOf([, own, newer]: Versions, isEnd: boolean): Word[] {
+  const mine = isEnd ? unsaid(own, newer) : own;
+  const isBelow = LINES.test(newer[0]?.sign ?? "") && !LINES.test(mine[0]?.sign ?? "");
+  return isBelow ? [...mine, ...newer] : [...newer, ...mine];
+}
+
+/** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
+function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
+  const [old, own, newer] = stretch;
+  const joinedClause: Join = (clause) => joinedBy(undefined, clause, () => undefined);
+  const joined = joinedBy(CLAUSES, stretch, joinedClause);
+  if (joined) return joined;
+  const [was = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
+  const saysMore = textOf(newer).startsWith(textOf(old)) || !words.some((word) => was.includes(word));
+  // Both are there if the user has made "Has a dog." of "Is 40.", or "Call 123 and ask for Ben." of two sentences.
+  if (isLong && (saysMore || stretch.some((each) => partsOf(each, SENTENCES).length > 1)))
+    return [...newer, ...minus(own, old, SENTENCES)];
   // Of the addresses "Rua B, 5, Horta" and "Rua C, 12, Faro", none is made that nobody has written.
-  return without(partsOf(mine, CLAUSES), partsOf(text, CLAUSES)).length === 0 ? text : mine;
+  const mine = joinedBy(CLAUSES, stretch, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
+  return minus(own, mine, CLAUSES).length > 0 ? own : mine;
 }
 
 /** A record's text that two have changed. */
-export function joinedField(texts: Versions<string>, isLong: boolean): string {
-  return joinedBy(SENTENCES, texts, (stretch) => joinedSentences(stretch, isLong));
+export function joinedField(texts: [string, string, string], isLong: boolean): string {
+  const versions = texts.map(wordsOf) as Versions;
+  const joined = joinedBy(SENTENCES, versions, (stretch) => joinedSentences(stretch, isLong)) ?? [];
+  const all = texts.join("");
+  const [usualStop, blank] = /[。！？]/.test(all) ? ["。", ""] : [".", " "];
+  const usualSign = /\n+/.exec(all)?.[0] ?? blank;
+  // Who has made "Trains." "Trains and hikes" wants no full stop behind "Boats" either, if that is last now.
+  const [was, own, newer] = versions.map((words) => (words.length > 0 ? words.at(-1)?.stop : "."));
+  const end = mergedValue(was, own, newer, () => own) && joined.at(-1)?.stop;
+  const written = joined.map(({ text, sign = usualSign, stop }, n) => {
+    const next = joined[n + 1];
+    const isOpen = next && !CLAUSES.test(next.sign ?? usualSign);
+    return (n > 0 ? sign : "") + text + ((next ? stop : end) ?? (isOpen ? usualStop : ""));
+  });
+  return written.join("");
 }
 
-/** What a text hasn't said yet goes below it: of "Has a dog. No nuts." that's "No nuts." if it has the line "Has a dog." */
+/** What a text hasn't said yet goes below it. */
 export function withOthers(text: string, other: string): string {
-  const [known = [], lines = []] = [text, other].map((each) =>
-    partsOf(each, LINES).map((line) => partsOf(joinedParts([line]), SENTENCES, line.sign)),
-  );
-  const others = lines.flatMap((line) => {
-    if (known.some((each) => placeOf(each, line) >= 0)) return [];
-    const said = known.find((each) => placeOf(line, each) >= 0);
-    return said ? line.toSpliced(placeOf(line, said), said.length) : line;
-  });
-  return [text, joinedParts(others)].filter(Boolean).join("\n\n");
+  const others = unsaid(wordsOf(other), wordsOf(text));
+  return [text, textOf(others) + (others.at(-1)?.stop ?? "")].filter(Boolean).join("\n\n");
 }
