@@ -1,5 +1,10 @@
 import { joinTexts } from "@shared/content/join-texts";
-import type { InlineItem, PageBlock, TableContent } from "@shared/content/page-document";
+import {
+  blockProps,
+  type InlineItem,
+  type PageBlock,
+  type TableContent,
+} from "@shared/content/page-document";
 import { cellsOf } from "../blocks/kept-block";
 
 /** The editor also writes down what a block has without a word about it. */
@@ -30,4 +35,10 @@ const plainTable = (table: TableContent): TableContent => ({
 export function plainBlock(block: PageBlock): PageBlock {
   const content = block.type === "table" ? plainTable(block.content) : plainItems(block.content);
   return { ...block, props: plainProps(block.props), content, children: [] } as PageBlock;
+}
+
+/** What a block of this type can't have is left out, such as the tick of a task that has become a step. */
+export function ofType(block: PageBlock, type: PageBlock["type"]): PageBlock {
+  const props = Object.entries(block.props).filter(([key]) => key in blockProps[type].shape);
+  return { ...block, type, props: Object.fromEntries(props) } as PageBlock;
 }

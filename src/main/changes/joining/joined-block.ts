@@ -1,5 +1,6 @@
-import { blockProps, type InlineItem, type PageBlock } from "@shared/content/page-document";
+import type { InlineItem, PageBlock } from "@shared/content/page-document";
 import { blockInline } from "@shared/content/reference-blocks";
+import { ofType } from "../blocks/plain-block";
 import { joinedTable } from "./joined-table";
 import { isOtherText, joinedWords } from "./joined-words";
 import { isSame, mergedProps, mergedValue } from "./merged-value";
@@ -9,12 +10,6 @@ function isOtherTask(old: PageBlock, own: PageBlock, newer: PageBlock): boolean 
   const [ticked, worded] = isSame(old.props, own.props) ? [newer, own] : [own, newer];
   if (old.type !== "checkListItem" || isSame(old.props, ticked.props)) return false;
   return isOtherText(blockInline(old), blockInline(worded));
-}
-
-/** What a block of this type can't have is left out, such as the tick of a task that has become a step. */
-export function ofType(block: PageBlock, type: PageBlock["type"]): PageBlock {
-  const props = Object.entries(block.props).filter(([key]) => key in blockProps[type].shape);
-  return { ...block, type, props: Object.fromEntries(props) } as PageBlock;
 }
 
 /** A block with the changes of both, or the user's and the other one. */

@@ -2,14 +2,14 @@ import { randomUUID } from "node:crypto";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { byKey, type DocumentLine, documentLines, isItem, known, withKeys } from "../blocks/known-lines";
+import { likeOthers } from "../blocks/like-others";
+import { withCounting, withNumbers } from "../blocks/list-numbers";
 import { plainBlock } from "../blocks/plain-block";
+import { tornBlocks, withWholeLines } from "../blocks/whole-lines";
 import { sharedKeys } from "../matching/shared-keys";
 import { joinedBlock } from "./joined-block";
 import { joinedList } from "./joined-list";
-import { likeOthers } from "./like-others";
-import { withCounting, withNumbers } from "./list-numbers";
 import { mergedProps } from "./merged-value";
-import { tornBlocks, withWholeLines } from "./whole-lines";
 
 const textOf = ({ block }: DocumentLine) => blockText(block).trim();
 /** A plain list has each thing once, but a step can come again. */

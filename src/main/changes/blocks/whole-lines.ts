@@ -1,7 +1,7 @@
 import type { InlineItem, PageBlock } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
-import type { DocumentLine } from "../blocks/known-lines";
+import type { DocumentLine } from "./known-lines";
 
 /** Unicode's own sign for it. */
 const PARAGRAPH_END = "\u2029";

@@ -1,5 +1,5 @@
-import { byKey, type DocumentLine, isItem } from "../blocks/known-lines";
-import { ofType } from "./joined-block";
+import { byKey, type DocumentLine, isItem } from "./known-lines";
+import { ofType } from "./plain-block";
 
 /**
  * A list can have become another one meanwhile, and what is new in it is like the others: a box to tick, or a step, or indented

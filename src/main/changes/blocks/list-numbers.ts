@@ -1,5 +1,5 @@
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
-import type { DocumentLine } from "../blocks/known-lines";
+import type { DocumentLine } from "./known-lines";
 
 /** Tells which steps count on, also where a text stands between them, as "2. Rest" does behind "1. Fly" and "Slowly." */
 export function withCounting(lines: DocumentLine[]): DocumentLine[] {
