@@ -302,6 +302,27 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "Pack:\n\nFor Faro:\n\n- Socks",
     "Pack:\n\nFor Faro:\n\n* Hats\n* Socks",
   ],
+  [
+    "a moved day, and a line dragged out of it",
+    "## Mon\n\nBus\n\nTea\n\n## Tue\n\nLunch\n\n## Wed\n\nRest",
+    "## Tue\n\nLunch\n\n## Wed\n\nRest\n\n## Mon\n\nBus\n\nTea",
+    "## Mon\n\nTea\n\n## Tue\n\nLunch\n\nBus\n\n## Wed\n\nRest",
+    "## Tue\n\nLunch\n\nBus\n\n## Wed\n\nRest\n\n## Mon\n\nTea",
+  ],
+  [
+    "a line that has got the place of a deleted one",
+    "9:00 Bus\n\n10:00 Tea\n\n11:00 Boat",
+    "9:00 Bus\n\n10:00 Tea\n\n11:30 Boat",
+    "9:00 Bus\n\n11:00 Boat {10:00 Tea}",
+    "9:00 Bus\n\n11:30 Boat",
+  ],
+  [
+    "a section in which a line has become a heading",
+    "## Fam\n\nOne\n\n## Ver\n\nCode\n\nNotes:\n\n- first\n- second\n- third",
+    "## Fam\n\nOne\n\n## Ver\n\nCode\n\n### Notes:\n\n- first\n- second\n- third",
+    "## Ver\n\nCode\n\nNotes:\n\n- first\n- second\n- third\n\n## Fam\n\nOne",
+    "## Ver\n\nCode\n\n### Notes:\n\n* first\n* second\n* third\n\n## Fam\n\nOne",
+  ],
 ];
 
 /** With the ids that the editor gives: a line keeps its own, whatever becomes of it. */

@@ -49,7 +49,8 @@ export const withKeys = (lines: DocumentLine[], keys: Map<string, string>) =>
 
 /**
  * The lines with the keys that they had. What was cut and pasted has a new id, but the same words. Where Enter was pressed before
- * a line, the new one above it has got its id. And a table that stands for a task is no version of it.
+ * a line, the new one above it has got its id, and with the Delete key a line gets that of the empty one above it. A table that
+ * stands for a task is no version of it.
  */
 export function known(old: DocumentLine[], next: DocumentLine[]): DocumentLine[] {
   const before = new Map(old.map((line) => [line.key, line]));
@@ -61,8 +62,11 @@ export function known(old: DocumentLine[], next: DocumentLine[]): DocumentLine[]
   for (const [place, line] of next.entries()) {
     const own = before.get(line.key);
     if (own && isTable(own) !== isTable(line)) keys.set(line.key, randomUUID());
-    if (own) continue;
-    const isBefore = (was: DocumentLine) => [undefined, next[place - 1]].includes(holders.get(was.key));
+    if (textOf(own) === textOf(line)) continue;
+    const isBefore = (was: DocumentLine) => {
+      const holder = holders.get(was.key);
+      return !holder || (!own && holder === next[place - 1]);
+    };
     const was = left.find((each) => textOf(each) === textOf(line) && isBefore(each));
     if (!was) continue;
     left.splice(left.indexOf(was), 1);

@@ -5,7 +5,7 @@ import {
   type PageBlock,
   type TableContent,
 } from "@shared/content/page-document";
-import { cellsOf } from "../blocks/kept-block";
+import { cellsOf } from "./kept-block";
 
 /** The editor also writes down what a block has without a word about it. */
 const isSaid = (value: unknown) =>
@@ -31,9 +31,23 @@ const plainTable = (table: TableContent): TableContent => ({
   })),
 });
 
+/** The editor puts a blank behind a mention, and takes it away when the line is dragged. */
+const withoutLastBlank = (items: InlineItem[]) =>
+  joinTexts(
+    items.map((item, at) =>
+      item.type === "text" && !items[at + 1] ? { ...item, text: item.text.trimEnd() } : item,
+    ),
+  );
+
 /** A block without those below it, and without what nobody sees: blocks that look the same are the same. */
 export function plainBlock(block: PageBlock): PageBlock {
-  const content = block.type === "table" ? plainTable(block.content) : plainItems(block.content);
+  const items = block.type === "table" ? [] : plainItems(block.content);
+  const content =
+    block.type === "table"
+      ? plainTable(block.content)
+      : block.type === "codeBlock"
+        ? items
+        : withoutLastBlank(items);
   return { ...block, props: plainProps(block.props), content, children: [] } as PageBlock;
 }
 

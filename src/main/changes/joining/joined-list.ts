@@ -9,6 +9,11 @@ function endOfPart(list: Entry[], place: number): number {
   return end < 0 ? list.length : end;
 }
 
+/** The key of what the entry at this place belongs to. */
+function ownerOf(list: Entry[], place: number): string | undefined {
+  return list.slice(0, place).findLast((each) => isBelow(list[place] ?? each, each))?.key;
+}
+
 /** A list with what somebody has made of it. */
 function versionOf(old: Map<string, Entry>, list: Entry[]) {
   const entries = new Map(list.map((entry) => [entry.key, entry]));
@@ -60,7 +65,12 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
     .slice(0, own)
     .flatMap(({ key }) => places.get(key) ?? [])
     .reverse();
-  const owner = before.find((place) => !isBelow(joined[place] ?? entry, entry));
+  // What is new goes along with what it was written behind, but a line that was moved stays with its day.
+  const isThere = (place: number) => {
+    const at = list.findIndex(({ key }) => key === joined[place]?.key);
+    return version.isNew(entry.key) || ownerOf(list, at) === ownerOf(joined, place);
+  };
+  const owner = before.find((place) => !isBelow(joined[place] ?? entry, entry) && isThere(place));
   const end = owner === undefined ? joined.length : endOfPart(joined, owner);
   const last = before.find((place) => place >= (owner ?? 0) && place < end) ?? -1;
 
@@ -68,7 +78,8 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
   const follower = list.slice(own + 1).find(({ key, isItem }) => !isItem || places.has(key));
   const next = (follower?.isItem && places.get(follower.key)) || -1;
   const isFirstItem = entry.isItem && !joined[last]?.isItem && joined[next]?.depth === entry.depth;
-  if (isFirstItem && next > last && next <= end) return next;
+  if (isFirstItem && next > last && next <= end)
+    return joined.findLastIndex((each, place) => place < next && (place <= last || !each.isItem)) + 1;
 
   const isTheirs = ({ key }: Entry) =>
     (other.isMoved(key) || other.isDeeper(key)) && !isMoved(key) && !isDeeper(key);
@@ -108,14 +119,15 @@ export function joinedList(old: Entry[], own: Entry[], newer: Entry[]): string[]
   }
 
   const staying = newer.filter((entry) => isOld(entry) && isStaying(entry));
-  const joined = staying.filter(({ key }) => !mine.isMoved(key) || theirs.isMoved(key)).map(joinedEntry);
+  const joined = staying.filter(({ key }) => !mine.isMoved(key) && !theirs.isMoved(key)).map(joinedEntry);
   function insert(entries: Entry[], version: Version, other: Version): void {
     const known = new Set(joined.map(({ key }) => key));
     for (const entry of entries.filter(({ key }) => !known.has(key)).map(joinedEntry))
       joined.splice(placeOf(entry, joined, version, other), 0, entry);
   }
-  const moved = own.filter((entry) => isOld(entry) && isStaying(entry));
+  const moved = own.filter((entry) => isOld(entry) && isStaying(entry) && !theirs.isMoved(entry.key));
   insert(moved, mine, theirs);
+  insert(staying, theirs, mine);
   // Of two that were written behind the same one, the last to come stands first, and that is the newer.
   const writtenByBoth = newer.filter((entry) => isNew(entry) && isShared(entry));
   insert(writtenByBoth, theirs, mine);

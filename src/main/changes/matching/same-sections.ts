@@ -5,8 +5,9 @@ import type { Part } from "./parts";
 const MAX_SECTIONS = 1000;
 /** A name above a day tells more than the same words within it. */
 const TITLE_WEIGHT = 3;
-/** So much more is a section like one with the same title. */
+/** So much more is a section like one with the same title, or with a name that no other one has. */
 const SAME_TITLE = 0.3;
+const SAME_NAME = 1;
 /** Sections that are less alike are not the same. */
 const MIN_SHARE = 0.1;
 
@@ -19,9 +20,12 @@ function sectionsOf<Each extends Part>(parts: Each[]): Each[][] {
   return sections;
 }
 
-/** How much each word tells about a section. The number of a day changes with the days before. */
-function weightsOf([title, ...lines]: Part[]): Map<string, number> {
-  const names = Array.from(title?.words ?? []).filter((word) => /^\p{L}/u.test(word));
+/** The words of its title. The number of a day changes with the days before. */
+const namesOf = ([title]: Part[]) => Array.from(title?.words ?? []).filter((word) => /^\p{L}/u.test(word));
+
+/** How much each word tells about a section. */
+function weightsOf(section: Part[]): Map<string, number> {
+  const [names, [, ...lines]] = [namesOf(section), section];
   const words = lines.flatMap((line) => Array.from(line.words));
   return new Map([
     ...words.map((word): [string, number] => [word, 1]),
@@ -53,14 +57,18 @@ export function sameSections<Old extends Part, Next extends Part>(
       const count = Math.max(...counts.map((each) => each.get(word) ?? 1));
       return sum + Math.min(weight, others.get(word) ?? 0) / count ** 2;
     }, 0);
+  const titles = [olds, news].map((all) => all.map((section) => namesOf(section).join(" ")));
+  const [oldNames, newNames] = titles.map((all) => countsOf(all.map((title) => new Map([[title, 1]]))));
+  const isOnly = (name = "") => name !== "" && oldNames?.get(name) === 1 && newNames?.get(name) === 1;
   const worths = now.map((words) => worthOf(words));
   /** How much each new section is like this one. */
   const shares = before.map((words, from) => {
     const own = worthOf(words);
     return now.map((others, to) => {
       const isSameTitle = olds[from]?.[0]?.text === news[to]?.[0]?.text;
+      const isSameName = titles[0]?.[from] === titles[1]?.[to] && isOnly(titles[0]?.[from]);
       const share = worthOf(words, others) / (Math.max(own, worths[to] ?? 0) + 1);
-      return share + (isSameTitle ? SAME_TITLE : 0);
+      return share + (isSameName ? SAME_NAME : isSameTitle ? SAME_TITLE : 0);
     });
   });
   const found = new Map<Next[], Old[]>(
