@@ -323,6 +323,13 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "## Ver\n\nCode\n\nNotes:\n\n- first\n- second\n- third\n\n## Fam\n\nOne",
     "## Ver\n\nCode\n\n### Notes:\n\n* first\n* second\n* third\n\n## Fam\n\nOne",
   ],
+  [
+    "a line that both have shortened",
+    "We take the very old slow train to Faro.",
+    "We take the old slow train to Faro.",
+    "We take the train to Faro. {We take the very old slow train to Faro.}",
+    "We take the train to Faro.",
+  ],
 ];
 
 /** With the ids that the editor gives: a line keeps its own, whatever becomes of it. */

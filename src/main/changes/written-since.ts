@@ -49,13 +49,14 @@ async function onNewerPage(
   newer: Values,
   source: ContentPage["source"] = null,
 ): Promise<PageChange> {
-  const { title, body, document } = change;
+  const { document, ...next } = change;
+  const { title, body } = change;
   const [before, now] = [old, newer].map((values) => values as unknown as ContentPage);
   if (!before || !now) return change;
-  const next = { ...change };
   if (title !== undefined) next.title = mergedValue(before.title, title, now.title, () => title);
   const isWritten = body !== undefined || document !== undefined;
-  if (!isWritten || isSame([before.body, before.document], [now.body, now.document])) return next;
+  if (!isWritten || isSame([before.body, before.document], [now.body, now.document]))
+    return { ...change, ...next };
   const own = { body: body ?? before.body, document: document ?? null };
   return { ...next, ...(await joinPage({ old: before, own, newer: now, source })) };
 }

@@ -1,7 +1,7 @@
 import { resourcePath } from "@main/util/installation";
 import { createThreadClient } from "@main/util/thread-client";
 import type { PageDocument } from "@shared/content/page-document";
-import type { PageVersions, PageWriting } from "../joining/joined-page";
+import type { JoinedPage, PageVersions } from "../joining/joined-page";
 import type { PageText } from "./read-text";
 
 export type PageRequest = PageText | PageVersions;
@@ -16,5 +16,5 @@ export const readPageText = ({ page, body }: PageText): Promise<PageDocument | n
 };
 
 /** A page that two have changed, with the changes of both. */
-export const joinPage = (versions: PageVersions): Promise<PageWriting> =>
-  thread.call(versions) as Promise<PageWriting>;
+export const joinPage = (versions: PageVersions): Promise<JoinedPage> =>
+  thread.call(versions) as Promise<JoinedPage>;

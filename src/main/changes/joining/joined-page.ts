@@ -7,13 +7,21 @@ import { keptBlocks } from "../blocks/kept-blocks";
 import { readText } from "../blocks/read-text";
 import { joinedDocument } from "./joined-document";
 
-export type PageWriting = Pick<ContentPage, "body" | "document">;
+/** A draft is sent again with each look at it, and a larger document wouldn't fit. The text alone is read into blocks then. */
+const MAX_DOCUMENT_LENGTH = 200_000;
+
+type PageWriting = Pick<ContentPage, "body" | "document">;
 
 export interface PageVersions {
   old: PageWriting;
   own: PageWriting;
   newer: PageWriting;
   source: ContentPage["source"];
+}
+
+export interface JoinedPage {
+  body: string;
+  document?: PageDocument;
 }
 
 /** As if each were a paragraph of plain words. */
@@ -32,14 +40,17 @@ function joinedParagraphs(...bodies: string[]): string {
 }
 
 /** A page that two have changed. Its text is written from the blocks, and never read back: it can't hold all that they do. */
-export function joinedPage({ old, own, newer, source }: PageVersions): PageWriting {
-  const was = old.document ?? readText({ body: old.body });
+export function joinedPage({ old, own, newer, source }: PageVersions): JoinedPage {
+  const was =
+    old.document ??
+    readText({ body: old.body }) ??
+    (newer.document && readText({ page: { ...newer, source }, body: old.body }));
   const page = { body: old.body, document: was, source };
   const [drafted, written] = [own, newer].map(
     ({ body, document }) => document ?? (was && readText({ page, body })),
   );
-  if (!was || !drafted || !written)
-    return { body: joinedParagraphs(old.body, own.body, newer.body), document: null };
+  if (!was || !drafted || !written) return { body: joinedParagraphs(old.body, own.body, newer.body) };
   const document = joinedDocument(was, drafted, written);
-  return { body: writtenDocument(document), document: validPageDocument(document) ? document : null };
+  const isKept = validPageDocument(document) && JSON.stringify(document).length <= MAX_DOCUMENT_LENGTH;
+  return { body: writtenDocument(document), ...(isKept && { document }) };
 }

@@ -84,6 +84,8 @@ function clashesIn(old: InlineItem[]): (one: Change, other: Change) => boolean {
   return (one, other) => {
     const [first, next] = one.start < other.start || one.end < other.end ? [one, other] : [other, one];
     if (hasAllOf(first, next) || hasAllOf(next, first)) return false;
+    // What both have taken out is gone.
+    if (first.words.length === 0 && next.words.length === 0) return false;
     if (next.start < first.end) return true;
     const added = [first, next].map(({ words }) => textOf(words));
     if (next.start === next.end && first.start === next.start) {
@@ -151,7 +153,7 @@ export function joinedWords(
   let place = 0;
   const words = changes.flatMap(({ start, end, words, other }) => {
     const before = between(place, start);
-    place = end;
+    place = Math.max(place, end);
     return [...before, ...dressed(words, old.slice(start, end), other.keptIn(start, end))];
   });
   return joinTexts([...words, ...between(place, old.length)]);
