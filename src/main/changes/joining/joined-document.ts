@@ -58,7 +58,12 @@ export function joinedDocument(old: PageDocument, own: PageDocument, newer: Page
     return free;
   }
   const counting = new Set<string>();
-  for (const key of joinedList(before, drafted, written)) {
+  // Boxes for a whole list, or bold times, don't bring back what the user has taken out of it.
+  const worded = drafted.map((line) => {
+    const was = maps[0]?.get(line.key);
+    return was && textOf(was) === textOf(line) ? { ...line, version: was.version } : line;
+  });
+  for (const key of joinedList(before, worded, written)) {
     const line = maps.map((map) => map.get(key)) as [DocumentLine?, DocumentLine?, DocumentLine?];
     const { above, countsOn } = placeOf(...line);
     open = open.slice(0, open.findIndex((each) => each.key === above) + 1);
