@@ -330,7 +330,13 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "We take the train to Faro. {We take the very old slow train to Faro.}",
     "We take the train to Faro.",
   ],
-  ["boxes to tick, and an item that is gone", "- Socks\n- Hats\n- Maps", "- [ ] Socks\n- [ ] Hats\n- [ ] Maps", "- Socks\n- Maps", "* [ ] Socks\n* [ ] Maps"],
+  [
+    "boxes to tick, and an item that is gone",
+    "- Socks\n- Hats\n- Maps",
+    "- [ ] Socks\n- [ ] Hats\n- [ ] Maps",
+    "- Socks\n- Maps",
+    "* [ ] Socks\n* [ ] Maps",
+  ],
 ];
 
 /** With the ids that the editor gives: a line keeps its own, whatever becomes of it. */
