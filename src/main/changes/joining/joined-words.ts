@@ -2,6 +2,7 @@ import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
 import { wordItems, writtenItem } from "../blocks/kept-block";
 import { commonPlaces } from "../matching/common-places";
+import { isCorrected } from "../matching/corrected-word";
 import { HALF } from "../matching/matches";
 import { isSame, mergedProps } from "./merged-value";
 
@@ -37,16 +38,6 @@ const hasAllOf = (one: Change, other: Change) =>
   other.words.every((word, place) => textOf([word]) === textOf(one.words.slice(place, place + 1)));
 
 const hasLetters = (text: string) => /[\p{L}\p{N}]/u.test(text);
-
-/** "flie" and "fly" are one word, and so are "map" and "Maps." But each number is another one. */
-function isCorrected(word: string, next: string): boolean {
-  const [letters = [], others = []] = [word, next].map(
-    (text) => text.toLowerCase().match(/[\p{L}\p{N}]/gu) ?? [],
-  );
-  const numbers = [letters, others].map((signs) => signs.filter((sign) => /\d/.test(sign)).join(""));
-  const common = commonPlaces(letters, others).length;
-  return numbers[0] === numbers[1] && 2 * common >= HALF * (letters.length + others.length);
-}
 
 /** The places of the words that have become other ones. Those that are only gone say nothing else. */
 function rewordedIn(old: InlineItem[], { start, end, words }: Change): number[] {
