@@ -1,5 +1,3 @@
-import type { ChangeProposal } from "@shared/changes/change-proposals";
-import { onLiveData } from "@shared/changes/remaining-groups";
 import { expect, it } from "vitest";
 import { approvalOf, createReview } from "./review";
 
@@ -60,11 +58,9 @@ const NOTES = [
 ];
 
 it("joins a note that the user has written on, each time that it is drafted anew", async () => {
-  const { changes, draft, service, row } = await createReview();
+  const { changes, draft, refresh, service, row } = await createReview();
   const reference = service.reference("client", "client-rivera");
   const write = (notes: string) => service.record("client", "client-rivera", { notes });
-  const refresh = ({ id, revision, title, groups }: ChangeProposal) =>
-    changes.prepare("ws", { title, proposalId: id, expectedRevision: revision, groups: onLiveData(groups) });
   const joined: unknown[] = [];
   for (const [old = "", drafted = "", written = ""] of NOTES) {
     await write(old);

@@ -1,5 +1,3 @@
-import type { ChangeProposal } from "@shared/changes/change-proposals";
-import { onLiveData } from "@shared/changes/remaining-groups";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import { markdownBlocks } from "@shared/markdown/markdown-blocks";
@@ -360,7 +358,7 @@ function pageOf(text: string, old: PageDocument = []) {
 }
 
 it("joins what two have changed on a page", async () => {
-  const { changes, draft, content } = await createReview();
+  const { changes, draft, refresh, content } = await createReview();
   const pages = CASES.map(([, old], n) => ({ id: `page-${n}`, ...pageOf(old) }));
   for (const { id, ...page } of pages) content.run(createPage(id, page));
   const update = { kind: "page", action: "update" } as const;
@@ -372,8 +370,6 @@ it("joins what two have changed on a page", async () => {
     const writing = pageOf(CASES[n]?.[3] ?? "", document);
     content.run({ type: "save-page", id, expectedRevision: revision, title, blocks, ...writing });
   }
-  const refresh = ({ id, revision, title, groups }: ChangeProposal) =>
-    changes.prepare("ws", { title, proposalId: id, expectedRevision: revision, groups: onLiveData(groups) });
   await changes.apply("ws", approvalOf(await refresh(await refresh(drafted))));
   const joined = CASES.map(([name], n) => [name, content.page(`page-${n}`).body]);
   expect(joined).toEqual(CASES.map(([name, , , , body]) => [name, `${body}\n`]));

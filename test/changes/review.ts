@@ -1,6 +1,7 @@
 import { createChangeProposalService } from "@main/changes/change-proposal-service";
 import type { ChangeServices } from "@main/changes/change-scope";
 import type { ChangeProposal, ChangeSelection, ProposedChange } from "@shared/changes/change-proposals";
+import { onLiveData } from "@shared/changes/remaining-groups";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { createStore } from "@test/support/content-store";
 import { connectRecords } from "@test/support/hosted-records";
@@ -38,6 +39,14 @@ export async function createReview() {
           dependsOn: [],
           changes: list,
         })),
+      }),
+    /** Drafts the same changes anew, as the page asks for it. */
+    refresh: ({ id, revision, title, groups }: ChangeProposal) =>
+      changes.prepare("ws", {
+        title,
+        proposalId: id,
+        expectedRevision: revision,
+        groups: onLiveData(groups),
       }),
     /** A record's row as the service has it. */
     async row({ entity, recordId }: Pick<ZolReference, "entity" | "recordId">) {

@@ -1,15 +1,8 @@
-import type { ChangeProposal, ProposedChange } from "@shared/changes/change-proposals";
-import { onLiveData } from "@shared/changes/remaining-groups";
+import type { ProposedChange } from "@shared/changes/change-proposals";
 import type { PageDocument } from "@shared/content/page-document";
 import { createPage } from "@test/support/content-store";
 import { expect, it } from "vitest";
 import { approvalOf, createReview, newClient } from "./review";
-
-type Review = Awaited<ReturnType<typeof createReview>>;
-
-/** As the page asks for it. */
-const refresh = ({ changes }: Review, { id, revision, title, groups }: ChangeProposal) =>
-  changes.prepare("ws", { title, proposalId: id, expectedRevision: revision, groups: onLiveData(groups) });
 
 /** Each word is a paragraph. */
 const textOf = (paragraphs: string) => paragraphs.replaceAll(" ", "\n\n").replaceAll("##", "## ");
@@ -44,8 +37,7 @@ it.each([
   ["lines that the editor writes another way", "-a -b 3.d", "-a -b2 3.d", "*a *b c 4.d", "*a *b2 c 4.d"],
   ["the order where paragraphs are alike", "a m b m c", "a m b m c2", "d m a m b m c", "d m a m b m c2"],
 ])("keeps, in a page that is drafted anew, %s", async (_name, old, drafted, written, result) => {
-  const review = await createReview();
-  const { changes, draft, content } = review;
+  const { changes, draft, refresh, content } = await createReview();
   content.run(createPage("p", { body: textOf(old) }));
   const first = await draft([
     { kind: "page", id: "1", action: "update", pageId: "p", body: textOf(drafted) },
@@ -53,8 +45,8 @@ it.each([
   const { title, blocks, revision } = content.page("p");
   const body = textOf(written);
   content.run({ type: "save-page", id: "p", expectedRevision: revision, title, blocks, body });
-  const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
-  const { id } = await refresh(review, again);
+  const again = await refresh(await changes.apply("ws", approvalOf(first)));
+  const { id } = await refresh(again);
   await changes.apply("ws", approvalOf(await changes.read("ws", id)));
   expect(content.page("p").body).toBe(`${textOf(result)}\n`);
   await changes.apply("ws", approvalOf(await changes.revert("ws", id)));
@@ -132,8 +124,7 @@ it.each([
 });
 
 it("drafts anew what also makes a page and a client", async () => {
-  const review = await createReview();
-  const { changes, draft, content } = review;
+  const { changes, draft, refresh, content } = await createReview();
   content.run(createPage("p", { body: "a" }));
   const first = await draft([
     newClient("client", "Moreau"),
@@ -142,14 +133,13 @@ it("drafts anew what also makes a page and a client", async () => {
   ]);
   const { title, blocks, revision } = content.page("p");
   content.run({ type: "save-page", id: "p", expectedRevision: revision, title, blocks, body: "a\n\nb" });
-  const again = await refresh(review, await changes.apply("ws", approvalOf(first)));
+  const again = await refresh(await changes.apply("ws", approvalOf(first)));
   expect(await changes.apply("ws", approvalOf(again))).toMatchObject({ status: "applied" });
   expect(content.page("p").body).toBe("a2\n\nb\n");
 });
 
 it("brings a line back below its day, though the user has added another one", async () => {
-  const review = await createReview();
-  const { changes, draft, content } = review;
+  const { changes, draft, refresh, content } = await createReview();
   const pageOf = (...lines: string[]) => ({
     body: `${lines.join("\n\n")}\n`,
     document: lines.map((line) => ({
@@ -177,7 +167,7 @@ it("brings a line back below its day, though the user has added another one", as
   await changes.apply("ws", approvalOf(await changes.read("ws", id)));
   const undo = await changes.revert("ws", id);
   save("## Mon", "Boat", "## Tue", "Lunch", "## Wed", "Rest");
-  const again = await refresh(review, await changes.apply("ws", approvalOf(undo)));
+  const again = await refresh(await changes.apply("ws", approvalOf(undo)));
   await changes.apply("ws", approvalOf(again));
   const whole = pageOf("## Mon", "Boat", "## Tue", "Lunch", "Swim", "## Wed", "Rest");
   expect(content.page("p")).toMatchObject(whole);
@@ -340,8 +330,7 @@ const JOINED = [
 ];
 
 it("joins days, lists, tables, code and wrapped lines that both have written on, in pages without blocks", async () => {
-  const review = await createReview();
-  const { changes, draft, content } = review;
+  const { changes, draft, refresh, content } = await createReview();
   for (const [n, [body = ""]] of JOINED.entries()) content.run(createPage(`${n}`, { body }));
   const update = { kind: "page", action: "update" } as const;
   const first = await draft(JOINED.map(([, body], n) => ({ ...update, id: `${n}`, pageId: `${n}`, body })));
@@ -349,6 +338,6 @@ it("joins days, lists, tables, code and wrapped lines that both have written on,
     const { title, blocks, revision } = content.page(`${n}`);
     content.run({ type: "save-page", id: `${n}`, expectedRevision: revision, title, blocks, body });
   }
-  await changes.apply("ws", approvalOf(await refresh(review, first)));
+  await changes.apply("ws", approvalOf(await refresh(first)));
   expect(JOINED.map((_, n) => content.page(`${n}`).body)).toEqual(JOINED.map(([, , , body]) => `${body}\n`));
 });

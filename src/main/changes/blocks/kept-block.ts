@@ -15,7 +15,7 @@ import { type Part, partOf, wordsOf } from "../matching/parts";
 /** As the editor writes it. */
 export const writtenItem = (item: InlineItem): string =>
   item.type === "reference" ? `${item.props.label} (${referenceURL(item.props)})` : inlineText(item);
-export const writtenItems = (items: InlineItem[]) => items.map(writtenItem).join("");
+const writtenItems = (items: InlineItem[]) => items.map(writtenItem).join("");
 
 /** Of an item that was read as a plain line, and of many a title. */
 export const NUMBER = /^\d{1,9}\.\s/;
@@ -30,6 +30,11 @@ export type Cell = Exclude<TableContent["rows"][number]["cells"][number], Inline
 
 export const cellsOf = ({ cells }: TableContent["rows"][number]): Cell[] =>
   cells.map((cell) => (Array.isArray(cell) ? { type: "tableCell", props: {}, content: cell } : cell));
+
+export const withCells = (table: TableContent, change: (cell: Cell) => Cell): TableContent => ({
+  ...table,
+  rows: table.rows.map((row) => ({ cells: cellsOf(row).map(change) })),
+});
 
 /** Each word and each sign between words for itself. */
 export const wordItems = (items: InlineItem[]) =>

@@ -15,6 +15,8 @@ export interface DocumentLine extends Entry {
   countsOn?: boolean;
 }
 
+export const lineText = ({ block }: DocumentLine) => blockText(block).trim();
+
 export const isItem = ({ type }: PageBlock) => type.endsWith("ListItem");
 
 /** Headings have their level, all else lies below them. */
@@ -56,7 +58,7 @@ export function known(old: DocumentLine[], next: DocumentLine[]): DocumentLine[]
   const before = new Map(old.map((line) => [line.key, line]));
   const holders = new Map(next.map((line) => [line.key, line]));
   const isTable = (line?: DocumentLine) => line?.block.type === "table";
-  const textOf = (line?: DocumentLine) => line && blockText(line.block).trim();
+  const textOf = (line?: DocumentLine) => line && lineText(line);
   const left = old.filter((line) => textOf(line) && textOf(line) !== textOf(holders.get(line.key)));
   const keys = new Map<string, string>();
   for (const [place, line] of next.entries()) {

@@ -2,14 +2,14 @@ import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem, PageBlock, PageDocument } from "@shared/content/page-document";
 import { blockInline, flattenBlocks } from "@shared/content/reference-blocks";
 import { referenceURL } from "@shared/content/workspace-references";
-import { cellsOf, writtenItem } from "./kept-block";
+import { withCells, writtenItem } from "./kept-block";
 
 function withItems(block: PageBlock, change: (items: InlineItem[]) => InlineItem[]): PageBlock {
   if (block.type !== "table") return { ...block, content: change(block.content) };
-  const rows = block.content.rows.map((row) => ({
-    cells: cellsOf(row).map((cell) => ({ ...cell, content: change(cell.content) })),
-  }));
-  return { ...block, content: { ...block.content, rows } };
+  return {
+    ...block,
+    content: withCells(block.content, (cell) => ({ ...cell, content: change(cell.content) })),
+  };
 }
 
 /** Puts the page's mentions back into blocks that were read from its text, where each is a name with an address. */

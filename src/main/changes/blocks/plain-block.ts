@@ -1,11 +1,6 @@
 import { joinTexts } from "@shared/content/join-texts";
-import {
-  blockProps,
-  type InlineItem,
-  type PageBlock,
-  type TableContent,
-} from "@shared/content/page-document";
-import { cellsOf } from "./kept-block";
+import { blockProps, type InlineItem, type PageBlock } from "@shared/content/page-document";
+import { withCells } from "./kept-block";
 
 /** The editor also writes down what a block has without a word about it. */
 const isSaid = (value: unknown) =>
@@ -20,17 +15,6 @@ const plainItems = (items: InlineItem[]) =>
     items.map((item) => (item.type === "link" ? { ...item, content: joinTexts(item.content) } : item)),
   );
 
-const plainTable = (table: TableContent): TableContent => ({
-  ...table,
-  rows: table.rows.map((row) => ({
-    cells: cellsOf(row).map((cell) => ({
-      ...cell,
-      props: plainProps(cell.props),
-      content: plainItems(cell.content),
-    })),
-  })),
-});
-
 /** The editor puts a blank behind a mention, and takes it away when the line is dragged. */
 const withoutLastBlank = (items: InlineItem[]) =>
   joinTexts(
@@ -39,17 +23,20 @@ const withoutLastBlank = (items: InlineItem[]) =>
     ),
   );
 
-/** A block without those below it, and without what nobody sees: blocks that look the same are the same. */
-export function plainBlock(block: PageBlock): PageBlock {
-  const items = block.type === "table" ? [] : plainItems(block.content);
-  const content =
-    block.type === "table"
-      ? plainTable(block.content)
-      : block.type === "codeBlock"
-        ? items
-        : withoutLastBlank(items);
-  return { ...block, props: plainProps(block.props), content, children: [] } as PageBlock;
+function plainContent(block: PageBlock): PageBlock["content"] {
+  if (block.type === "table")
+    return withCells(block.content, (cell) => ({
+      ...cell,
+      props: plainProps(cell.props),
+      content: plainItems(cell.content),
+    }));
+  const items = plainItems(block.content);
+  return block.type === "codeBlock" ? items : withoutLastBlank(items);
 }
+
+/** A block without those below it, and without what nobody sees: blocks that look the same are the same. */
+export const plainBlock = (block: PageBlock) =>
+  ({ ...block, props: plainProps(block.props), content: plainContent(block), children: [] }) as PageBlock;
 
 /** What a block of this type can't have is left out, such as the tick of a task that has become a step. */
 export function ofType(block: PageBlock, type: PageBlock["type"]): PageBlock {

@@ -1,7 +1,14 @@
 import { randomUUID } from "node:crypto";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
-import { blockText } from "@shared/content/reference-blocks";
-import { byKey, type DocumentLine, documentLines, isItem, known, withKeys } from "../blocks/known-lines";
+import {
+  byKey,
+  type DocumentLine,
+  documentLines,
+  isItem,
+  known,
+  lineText,
+  withKeys,
+} from "../blocks/known-lines";
 import { likeOthers } from "../blocks/like-others";
 import { withCounting, withNumbers } from "../blocks/list-numbers";
 import { plainBlock } from "../blocks/plain-block";
@@ -11,7 +18,6 @@ import { joinedBlock } from "./joined-block";
 import { joinedList } from "./joined-list";
 import { mergedProps } from "./merged-value";
 
-const textOf = ({ block }: DocumentLine) => blockText(block).trim();
 /** A plain list has each thing once, but a step can come again. */
 const isThing = ({ block }: DocumentLine) => isItem(block) && block.type !== "numberedListItem";
 
@@ -43,7 +49,7 @@ export function joinedDocument(old: PageDocument, own: PageDocument, newer: Page
     known(lines, documentLines(newer)),
   );
   const [before, mine, theirs] = versions;
-  const shared = withKeys(mine, sharedKeys(before, mine, theirs, textOf, isThing));
+  const shared = withKeys(mine, sharedKeys(before, mine, theirs, lineText, isThing));
   const drafted = likeOthers(shared, before, theirs);
   const written = likeOthers(theirs, before, shared);
   const maps = [before, drafted, written].map((list) => byKey(withCounting(list)));
@@ -61,7 +67,7 @@ export function joinedDocument(old: PageDocument, own: PageDocument, newer: Page
   // Boxes for a whole list, or bold times, don't bring back what the user has taken out of it.
   const worded = drafted.map((line) => {
     const was = maps[0]?.get(line.key);
-    return was && textOf(was) === textOf(line) ? { ...line, version: was.version } : line;
+    return was && lineText(was) === lineText(line) ? { ...line, version: was.version } : line;
   });
   for (const key of joinedList(before, worded, written)) {
     const line = maps.map((map) => map.get(key)) as [DocumentLine?, DocumentLine?, DocumentLine?];
