@@ -6,15 +6,15 @@ import {
   type TableContent,
 } from "@shared/content/page-document";
 import { blockInline, inlineText } from "@shared/content/reference-blocks";
-import { referenceURL } from "@shared/content/workspace-references";
 import { textItem } from "@shared/markdown/markdown-words";
+import { referenceText } from "@shared/markdown/written-text";
 import { commonPlaces } from "../matching/common-places";
 import { matches } from "../matching/matches";
 import { type Part, partOf, wordsOf } from "../matching/parts";
 
 /** As the editor writes it. */
 export const writtenItem = (item: InlineItem): string =>
-  item.type === "reference" ? `${item.props.label} (${referenceURL(item.props)})` : inlineText(item);
+  item.type === "reference" ? referenceText(item.props) : inlineText(item);
 const writtenItems = (items: InlineItem[]) => items.map(writtenItem).join("");
 
 /** Of an item that was read as a plain line, and of many a title. */
