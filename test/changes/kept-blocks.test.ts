@@ -165,6 +165,16 @@ const clientRow = (price: string) => ({
   cells: [{ type: "tableCell", props: {}, content: [mention(client)] }, cell(price)],
 });
 
+const part = (id: string, name: string) => block(id, [text(name, { bold: true })]);
+const TEA = { ...item("tea", "Tea"), children: [part("evening", "Evening")] } as PageBlock;
+const DAY = [
+  part("morning", "Morning"),
+  TEA,
+  item("rest", "Rest"),
+  item("more", "Tea"),
+  item("out", "Dinner"),
+];
+
 /** What a page was, its text before and after, and what it becomes. */
 type Case = [title: string, old: PageBlock[], body: string, newBody: string, blocks: unknown[]];
 
@@ -240,6 +250,13 @@ For  (${referenceURL(client)}) we book early.
 ];
 
 const INDENTS_AND_NUMBERS: Case[] = [
+  [
+    "a bold line below a step, among others above some",
+    [part("early", "Morning"), heading("day", "Saturday"), ...DAY],
+    "**Morning**\n\n## Saturday\n\n**Morning**\n\n1. Tea\n\n**Evening**\n\n2. Rest\n3. Tea\n4. Dinner\n",
+    "**Morning**\n\n## Sunday\n\n**Morning**\n\n1. Tea\n\n**Evening**\n\n2. Rest\n3. Tea\n4. Dinner\n",
+    [part("early", "Morning"), heading("day", "Sunday"), ...DAY],
+  ],
   [
     "a step below an indented note goes on with the list",
     STEPS,

@@ -63,7 +63,9 @@ export function matches<Old extends Part, Next extends Part>(
     }
   }
 
-  for (const [was, section] of sameSections(old, next)) {
+  // What says the same has no other sections.
+  const sections: [Old[], Next[]][] = where === "in place" ? [[old, next]] : sameSections(old, next);
+  for (const [was, section] of sections) {
     if (section[0]?.isTitle) pair(section[0], was[0]);
     for (const [before, now] of commonPlaces(textsOf(was), textsOf(section))) pair(section[now], was[before]);
   }
