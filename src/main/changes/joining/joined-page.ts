@@ -41,10 +41,8 @@ function joinedParagraphs(...bodies: string[]): string {
 
 /** A page that two have changed. Its text is written from the blocks, and never read back: it can't hold all that they do. */
 export function joinedPage({ old, own, newer, source }: PageVersions): JoinedPage {
-  const was =
-    old.document ??
-    readText({ body: old.body }) ??
-    (newer.document && readText({ page: { ...newer, source }, body: old.body }));
+  // Where nobody had opened the page yet, its old text gets the ids that the editor has given the user's blocks.
+  const was = old.document ?? readText({ page: { ...newer, source }, body: old.body });
   const page = { body: old.body, document: was, source };
   const [drafted, written] = [own, newer].map(
     ({ body, document }) => document ?? (was && readText({ page, body })),
