@@ -3,11 +3,11 @@ import { blockProps, type InlineItem, type PageBlock } from "@shared/content/pag
 import { withCells } from "./kept-block";
 
 /** The editor also writes down what a block has without a word about it. */
-const isSaid = (value: unknown) =>
-  value !== undefined && !["default", "left", false, 1].includes(value as string);
+const isSaid = ([key, value]: [string, unknown]) =>
+  value !== undefined && (key === "level" || !["default", "left", false, 1].includes(value as string));
 
 function plainProps<Props extends object>(props: Props): Props {
-  return Object.fromEntries(Object.entries(props).filter(([, value]) => isSaid(value))) as Props;
+  return Object.fromEntries(Object.entries(props).filter(isSaid)) as Props;
 }
 
 const plainItems = (items: InlineItem[]) =>
