@@ -335,6 +335,27 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "- Socks\n- Maps",
     "* [ ] Socks\n* [ ] Maps",
   ],
+  [
+    "a list below a line that gets groups, and a tick",
+    "Bring these\n\n- [ ] Visa\n- [ ] Hat\n- [ ] Tickets",
+    "Bring these\n\n**Papers**\n\n- [ ] Visa\n- [ ] Tickets\n\n**Sun**\n\n- [ ] Hat",
+    "Bring these\n\n- [x] Visa\n- [ ] Hat\n- [ ] Tickets",
+    "Bring these\n\n**Papers**\n\n* [x] Visa\n* [ ] Tickets\n\n**Sun**\n\n* [ ] Hat",
+  ],
+  [
+    "a table of the tasks, and a new one",
+    "To do:\n\n- [ ] Book the ferry\n- [ ] Pay",
+    "To do:\n\n| Task | By |\n| --- | --- |\n| Book the ferry | Ana |\n| Pay | Ben |",
+    "To do:\n\n- [ ] Book the ferry\n- [ ] Pay\n- [ ] Pack",
+    "To do:\n\n| Task           | By         |\n| -------------- | ---------- |\n| Book the ferry | Ana        |\n| Pay            | Ben        |\n\n* [ ] Pack",
+  ],
+  [
+    "a title",
+    "# Three days in Faro",
+    "# Four days in Faro",
+    "# Three days in Faro, by train {Three days in Faro}",
+    "# Four days in Faro, by train",
+  ],
 ];
 
 /** With the ids that the editor gives: a line keeps its own, whatever becomes of it. */
@@ -357,14 +378,17 @@ function pageOf(text: string, old: PageDocument = []) {
   return { document, body: writtenDocument(document) };
 }
 
-it("joins what two have changed on a page", async () => {
+it.each([
+  ["", true],
+  [" that nobody had opened before", false],
+])("joins what two have changed on a page%s", async (_, hasBlocks) => {
   const { changes, draft, refresh, content } = await createReview();
   const pages = CASES.map(([, old], n) => ({ id: `page-${n}`, ...pageOf(old) }));
-  for (const { id, ...page } of pages) content.run(createPage(id, page));
+  for (const { id, document, body } of pages)
+    content.run(createPage(id, { body, document: hasBlocks ? document : null }));
   const update = { kind: "page", action: "update" } as const;
-  const drafted = await draft(
-    CASES.map(([, , body], n) => ({ ...update, id: `${n}`, pageId: `page-${n}`, body })),
-  );
+  const updates = CASES.map(([, , body], n) => ({ ...update, id: `${n}`, pageId: `page-${n}`, body }));
+  const drafted = await draft(updates.slice(0, 30), updates.slice(30));
   for (const [n, { id, document }] of pages.entries()) {
     const { title, blocks, revision } = content.page(id);
     const writing = pageOf(CASES[n]?.[3] ?? "", document);
@@ -373,4 +397,6 @@ it("joins what two have changed on a page", async () => {
   await changes.apply("ws", approvalOf(await refresh(await refresh(drafted))));
   const joined = CASES.map(([name], n) => [name, content.page(`page-${n}`).body]);
   expect(joined).toEqual(CASES.map(([name, , , , body]) => [name, `${body}\n`]));
+  const titles = pages.flatMap(({ id }) => flattenBlocks(content.page(id).document ?? []));
+  expect(titles.filter(({ type, props }) => type === "heading" && !("level" in props))).toEqual([]);
 });

@@ -197,6 +197,12 @@ const JOINED = [
     "Ana Silva\\\nHorta\\\nPhone: 2",
   ],
   ["```\na\nb\n```", "```\na2\nb\n```", "```\na\nb\nc\n```", "```text\na2\nb\nc\n```"],
+  [
+    "Rua A 5\\\n9900 Horta\\\nPortugal",
+    "Rua B 5\\\n9900 Horta\\\nPortugal",
+    "Rua A 5\\\n9901 Horta\\\nPortugal",
+    "Rua B 5\\\n9901 Horta\\\nPortugal",
+  ],
   ["It was\nwrapped.", "It was\nwrapped. Once.", "It was wrapped.", "It was wrapped. Once."],
   [
     "```\na\n\nb\n```",

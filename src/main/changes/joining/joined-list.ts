@@ -77,13 +77,16 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
   // Somebody may have written "For the dough:" above a list, and its new first item stands below that.
   const follower = list.slice(own + 1).find(({ key, isItem }) => !isItem || places.has(key));
   const next = (follower?.isItem && places.get(follower.key)) || -1;
-  const isFirstItem = entry.isItem && !joined[last]?.isItem && joined[next]?.depth === entry.depth;
-  if (isFirstItem && next > last && next <= end)
+  const isFirst = entry.isItem && !joined[last]?.isItem;
+  const isLeftOver = isFirst && list[own - 1]?.isItem;
+  if (isFirst && joined[next]?.depth === entry.depth && next > last && next <= end)
     return joined.findLastIndex((each, place) => place < next && (place <= last || !each.isItem)) + 1;
 
   const isTheirs = ({ key }: Entry) =>
     (other.isMoved(key) || other.isDeeper(key)) && !isMoved(key) && !isDeeper(key);
   function isBefore(each: Entry, place: number): boolean {
+    // A table can have come for all the other tasks.
+    if (isLeftOver && other.isNew(each.key) && !isBelow(entry, each)) return true;
     // At the top, a title of all comes first, such as "Packing".
     if (last < 0) return isTheirs(each) && isBelow(entry, each) && endOfPart(joined, place) === joined.length;
     if (isBelow(each, entry)) return isTheirs(each) || !entries.has(each.key);
@@ -125,6 +128,14 @@ export function joinedList(old: Entry[], own: Entry[], newer: Entry[]): string[]
     for (const entry of entries.filter(({ key }) => !known.has(key)).map(joinedEntry))
       joined.splice(placeOf(entry, joined, version, other), 0, entry);
   }
+  // What was moved below the title of a new group needs it there.
+  const groupsIn = ({ list, isMoved }: Version) =>
+    list.filter((entry, place) => {
+      const part = list.slice(place + 1, endOfPart(list, place));
+      return isNew(entry) && !isShared(entry) && part.some((each) => isOld(each) && isMoved(each.key));
+    });
+  insert(groupsIn(mine), mine, theirs);
+  insert(groupsIn(theirs), theirs, mine);
   const moved = own.filter((entry) => isOld(entry) && isStaying(entry) && !theirs.isMoved(entry.key));
   insert(moved, mine, theirs);
   insert(staying, theirs, mine);

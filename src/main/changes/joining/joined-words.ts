@@ -69,7 +69,7 @@ function clashesIn(old: InlineItem[]): (one: Change, other: Change) => boolean {
   let count = 0;
   // The point in "9.30" ends no sentence.
   const sentences = texts.map((text, place) =>
-    SENTENCE_END.test(text) && !/^[\p{L}\p{N}]/u.test(texts[place + 1] ?? "") ? count++ : count,
+    SENTENCE_END.test(text) && !/^[.!?][\p{L}\p{N}]/u.test(text + (texts[place + 1] ?? "")) ? count++ : count,
   );
   const sentencesOf = (change: Change) => rewordedIn(old, change).map((place) => sentences[place]);
   return (one, other) => {
