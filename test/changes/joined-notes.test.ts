@@ -49,6 +49,21 @@ const NOTES = [
   ],
   ["Ill. Kim pays.", "Ill. Old Kim pays.", "Ill. Vegan. Kim pays.", "Ill. Vegan. Old Kim pays."],
   ["Comes at 9.", "Comes at 9 sharp.", "Comes at 10.", "Comes at 9 sharp."],
+  ["Taxi 20 €, ferry 25 €", "Taxi 20 €", "Taxi 21 €, ferry 25 €", "Taxi 21 €"],
+  ["Hotel A / Hotel B", "Hotel A", "Hotel B", "Hotel A"],
+  ["Taxi, bus, ferry.", "Taxi, bus.", "Taxi, bus, tram, ferry.", "Taxi, bus, tram."],
+  [
+    "Vegan, call after 6 p.m.",
+    "Vegan, call after 7 p.m.",
+    "Vegan, call after 6 p.m., has a dog",
+    "Vegan, call after 7 p.m., has a dog",
+  ],
+  ...["/", "|", "·", "-", "–", "+"].map((sign) => [
+    `Taxi 20 € ${sign} ferry 25 €`,
+    "Taxi 20 €",
+    `Taxi 21 € ${sign} ferry 25 €`,
+    "Taxi 21 €",
+  ]),
   [
     "早上9点接机。对坚果过敏。",
     "早上9点接机。对坚果和鸡蛋过敏。",

@@ -6,15 +6,15 @@ export interface Word {
   stop: string | undefined;
 }
 
-const STOP = "[^\\S\\n]*[.!?]+(?=\\s|$)|[。！？]";
-/** The blanks in "+351 292 12" are none, so that two of these make no number that nobody has written. */
-const SIGN = "(?!(?<=\\d) \\d)\\s|[,;](?=\\s)|[，；、](?!$)";
+const STOP = "[^\\S\\n]*[.!?]+(?=[,;]?(?:\\s|$))|[。！？]";
+/** The blanks in "+351 292 12" are none: two of these make no number that nobody has written. Nor is the dash of "- Taxi". */
+const SIGN = "(?!(?<=\\d) \\d)\\s|[,;](?=\\s)|[，；、](?!$)|(?<=\\S )[-–+/|·](?= \\S)";
 const CHINESE = "[\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}]";
 const TEXT = `${CHINESE}|(?:(?!${SIGN}|${STOP}|${CHINESE}).)+|${STOP}`;
 const WORD = new RegExp(`(?:^\\s*|((?:${SIGN})*))(${TEXT})(?:\\s*$|(${STOP}|))`, "gsu");
 
 /** What stands between two of them. "Dr." ends a sentence, too: a text is cut only where its other versions can be cut. */
-export const [LINES, SENTENCES, CLAUSES] = [/\n/, /[.!?。！？\n]/, /[.!?。！？\n,;，；、]/];
+export const [LINES, SENTENCES, CLAUSES] = [/\n/, /[.!?](?![,;])|[。！？\n]/, /[.!?。！？\n,;，；、+/|·–-]/];
 
 export const wordsOf = (text: string): Word[] =>
   Array.from(text.matchAll(WORD), ([, sign, word = "", stop]) => ({ text: word, sign, stop }));

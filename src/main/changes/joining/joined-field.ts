@@ -6,13 +6,13 @@ import { mergedValue } from "./merged-value";
 type Versions = [old: Word[], own: Word[], newer: Word[]];
 type Join = (versions: Versions) => Word[] | undefined;
 
-/** The places of the same words, and the ends. Those of a sentence that both texts have belong to no other one. */
+/** The places of the same words, and the ends. Those of a clause that both texts have belong to no other one. */
 function commonWords(old: Word[], next: Word[]) {
-  const lists = [old, next].map((words) => partsOf(words, SENTENCES));
-  const [texts = [], nextTexts = []] = lists.map((sentences) => sentences.map(textOf));
+  const lists = [old, next].map((words) => partsOf(words, CLAUSES));
+  const [texts = [], nextTexts = []] = lists.map((clauses) => clauses.map(textOf));
   const shared = texts.filter((text) => nextTexts.includes(text));
-  const [keys = [], nextKeys = []] = lists.map((sentences) =>
-    sentences.flatMap((words) => {
+  const [keys = [], nextKeys = []] = lists.map((clauses) =>
+    clauses.flatMap((words) => {
       const place = shared.indexOf(textOf(words));
       return words.map(({ text }, n) => (place < 0 ? text : `${place}\n${n}`));
     }),
@@ -93,7 +93,9 @@ function bothOf([, own, newer]: Versions, isEnd: boolean): Word[] {
 function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
   const [old, own, newer] = stretch;
   const joinedClause: Join = (clause) => joinedBy(undefined, clause, () => undefined);
-  const joined = joinedBy(CLAUSES, stretch, joinedClause);
+  // What stands before and behind a sentence is none of its clauses', as another one may be the first or last now.
+  const sentences = stretch.map((each) => wordsOf(textOf(each))) as Versions;
+  const joined = joinedBy(CLAUSES, sentences, joinedClause);
   if (joined) return joined;
   const [was = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
   const saysMore = textOf(newer).startsWith(textOf(old)) || !words.some((word) => was.includes(word));
@@ -101,7 +103,7 @@ function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
   if (isLong && (saysMore || stretch.some((each) => partsOf(each, SENTENCES).length > 1)))
     return [...newer, ...minus(own, old, SENTENCES)];
   // Of the addresses "Rua B, 5, Horta" and "Rua C, 12, Faro", none is made that nobody has written.
-  const mine = joinedBy(CLAUSES, stretch, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
+  const mine = joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
   return minus(own, mine, CLAUSES).length > 0 ? own : mine;
 }
 
@@ -120,7 +122,8 @@ export function joinedField(texts: [string, string, string], isLong: boolean): s
     const isOpen = next && !CLAUSES.test(next.sign ?? usualSign);
     return (n > 0 ? sign : "") + text + ((next ? stop : end) ?? (isOpen ? usualStop : ""));
   });
-  return written.join("");
+  // Of "Hotel A / Hotel B", each may have kept another one.
+  return written.join("") || (partsOf(versions[0], SENTENCES).length > 1 ? "" : texts[1]);
 }
 
 /** What a text hasn't said yet goes below it. */
