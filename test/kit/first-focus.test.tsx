@@ -51,15 +51,30 @@ test("what is typed first goes into the first field for words or an amount, also
   expect(document.activeElement).toBe(screen.getByRole("dialog"));
 });
 
-test("what is typed first goes on with a note that is there", async () => {
-  renderWithTexts(form(<textarea aria-label="Reason" defaultValue="Late" />));
+test.each([
+  ["goes on with a note", <textarea key="" aria-label="Reason" defaultValue="Late" />, 4],
+  ["replaces a name", <input key="" aria-label="Reason" defaultValue="Late" />, 0],
+])("what is typed first %s that is there", async (_, field, start) => {
+  renderWithTexts(form(field));
   await Promise.resolve();
-  expect(screen.getByLabelText<HTMLTextAreaElement>("Reason").selectionStart).toBe(4);
+  const { selectionStart, selectionEnd } = screen.getByLabelText<HTMLInputElement>("Reason");
+  expect([selectionStart, selectionEnd]).toEqual([start, 4]);
+});
+
+test("the rest of a double click takes the focus neither from the first field nor from one that comes late", async () => {
+  const { rerender } = renderWithTexts(form(null));
+  await Promise.resolve();
+  const dialog = screen.getByRole("dialog");
+  const movesFocus = (detail: number) => fireEvent.mouseDown(dialog, { detail });
+  expect(movesFocus(2)).toBe(false);
+  rerender(form(amount));
+  expect(document.activeElement).toBe(screen.getByLabelText("Amount"));
+  expect([movesFocus(1), movesFocus(2)]).toEqual([true, true]);
 });
 
 test.each([
   ["types", () => fireEvent.keyDown(screen.getByRole("dialog"), { key: "D" })],
-  ["presses a place", () => fireEvent.pointerDown(screen.getByRole("dialog"))],
+  ["presses a place", () => fireEvent.mouseDown(screen.getByRole("dialog"))],
   ["is in another field", () => screen.getByLabelText("Flow").focus()],
 ])("a late field takes no focus from a user who %s", async (_, act) => {
   const { rerender } = renderWithTexts(form(null));

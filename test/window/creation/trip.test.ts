@@ -43,6 +43,7 @@ test.runIf(canHaveKeyring)(
     await first.page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
     await first.openTrips();
     await first.button("Add Trip").click();
+    await first.page.getByText("Trip dates *", { exact: true }).waitFor();
     await first.choose("Client", "Rivera family");
     await first.choose("Destination", "Kyoto");
     await first.page.getByRole("button", { name: /Start: Not set/ }).click();

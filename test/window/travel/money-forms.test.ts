@@ -147,14 +147,18 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   expect(paid?.values).toMatchObject({ method: "Visa ···· 1881", amount_minor: 2000 });
   expect(Number(paid?.revision)).toBeGreaterThan(Number(saved?.revision));
 
-  // A fee that is collected in another currency is paid in that.
+  // A fee that is collected in another currency is paid in that. What is typed first replaces the amount that is there.
   await button("Fees & contract").click();
   const fee = main.getByRole("listitem").filter({ hasText: "Visa service" });
   await fee.getByRole("button", { name: "Set up collection" }).click();
+  await type("950");
   await fill({ "Currency *": "USD", "Agreement or terms evidence *": "Mail" });
   await dialog.getByRole("button", { name: "Save record" }).click();
-  await fee.getByText("$1,200.00").waitFor();
-  await fee.getByRole("button", { name: "Record payment" }).click();
+  await fee.getByText("$950.00").waitFor();
+  // The form comes up below the pointer, where the second press takes no focus from its first field.
+  await fee.getByRole("button", { name: "Record payment" }).dblclick({ delay: 50 });
+  await type("20");
+  expect(await dialog.getByLabel("Amount").inputValue()).toBe("20");
   expect(await dialog.getByLabel("Currency").inputValue()).toBe("USD");
   expect(pageErrors).toEqual([]);
 });

@@ -33,8 +33,14 @@ test.runIf(canHaveKeyring)(
     await button(/^Rivera family · Kyoto · /).click();
     await button("Finance").click();
     await button("Fees & contract").click();
-    await button("Save signed copy").press("Enter");
     const save = dialog.getByRole("button", { name: "Save record" });
+    // A link that is pasted at once goes into the field that needs it.
+    await button("Record sent").press("Enter");
+    await dialog.waitFor();
+    await page.keyboard.insertText("https://mail.example/42");
+    await save.click();
+    await main.getByText("Awaiting signature").waitFor();
+    await button("Save signed copy").press("Enter");
     const attach = async (name: string, content: Buffer) => {
       const file = join(tempDir("files"), name);
       writeFileSync(file, content);

@@ -128,7 +128,7 @@ export function joinedList(old: Entry[], own: Entry[], newer: Entry[]): string[]
     for (const entry of entries.filter(({ key }) => !known.has(key)).map(joinedEntry))
       joined.splice(placeOf(entry, joined, version, other), 0, entry);
   }
-  // What was moved below the title of a new group needs it there.
+  // Else, what was moved below the title of a new group would go to the line above that.
   const groupsIn = ({ list, isMoved }: Version) =>
     list.filter((entry, place) => {
       const part = list.slice(place + 1, endOfPart(list, place));

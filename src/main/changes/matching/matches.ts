@@ -63,7 +63,7 @@ export function matches<Old extends Part, Next extends Part>(
     }
   }
 
-  // What says the same has no other sections.
+  // A page and its own text say the same in the same order, whatever begins a section in either.
   const sections: [Old[], Next[]][] = where === "in place" ? [[old, next]] : sameSections(old, next);
   for (const [was, section] of sections) {
     if (section[0]?.isTitle) pair(section[0], was[0]);

@@ -69,7 +69,7 @@ export function DialogOverlay({
 }: DialogOverlayProps) {
   // A text selection dragged out of the box also ends in a click on the backdrop.
   const pressedInside = useRef(false);
-  // The rest of a double click that opened the dialog must neither dismiss nor answer it.
+  // The rest of a double click that opened the dialog must neither dismiss nor answer it, nor take its first focus away.
   const sawFirstPress = useRef(false);
   // Nor must a key that has been held down since then, or since before its presses counted.
   const mayRepeatKey = useRef(false);
@@ -98,6 +98,7 @@ export function DialogOverlay({
           }}
           onMouseDownCapture={(event) => {
             if (event.detail <= 1) sawFirstPress.current = true;
+            else if (!sawFirstPress.current) event.preventDefault();
           }}
           onClickCapture={(event) => {
             if (event.detail <= 1 || sawFirstPress.current) return;

@@ -27,6 +27,13 @@ export interface ControlProps {
   "aria-invalid": true | undefined;
 }
 
+/** After the label of what has to be filled in. */
+export const Star = () => (
+  <span className="quiet" aria-hidden>
+    {" *"}
+  </span>
+);
+
 /** Label and hint around any control: `<Labelled label="Speed">{(control) => <Slider {...control} />}</Labelled>` */
 export function Labelled({
   label,
@@ -47,11 +54,7 @@ export function Labelled({
       {label && (
         <label className="label" htmlFor={id}>
           {label}
-          {starred && (
-            <span className="quiet" aria-hidden>
-              {" *"}
-            </span>
-          )}
+          {starred && <Star />}
         </label>
       )}
       {children({ id, "aria-describedby": noteId, "aria-invalid": error ? true : undefined })}

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from "react";
+import { type MouseEvent, useLayoutEffect, useRef } from "react";
 
 /** The first field of a form, or its first button where it has none. */
 export function firstControl(form: ParentNode): HTMLElement | null {
@@ -8,11 +8,14 @@ export function firstControl(form: ParentNode): HTMLElement | null {
   );
 }
 
+/** A link only where the form needs it. */
+const TEXT_FIELDS = "textarea, input:is(:not([type]), [type=text], [type=number], [type=url]:required)";
+
 /** Only there can keys be meant for it: they would change a choice or a day. What a disclosure holds is not needed at first. */
 const firstTextField = (form: ParentNode) =>
-  [
-    ...form.querySelectorAll<HTMLElement>("textarea, input:is(:not([type]), [type=text], [type=number])"),
-  ].find((field) => !field.matches(":disabled, [role=combobox]") && !field.closest("details"));
+  [...form.querySelectorAll<HTMLElement>(TEXT_FIELDS)].find(
+    (field) => !field.matches(":disabled, [role=combobox]") && !field.closest("details"),
+  );
 
 function firstIn(marked: HTMLElement | null) {
   if (!(marked instanceof HTMLFormElement)) return marked;
@@ -38,8 +41,9 @@ export function useFirstFocus() {
     awaitsField.current = !first && marked !== null;
     if (first) first.focus();
     else popup.focus({ preventScroll: true });
-    // What it says already goes on, as in a field of one line.
+    // What a note says already goes on. An amount or a name is typed anew, as after Tab.
     if (first instanceof HTMLTextAreaElement) first.setSelectionRange(first.value.length, first.value.length);
+    else if (marked?.dataset.autofocus === "text" && first instanceof HTMLInputElement) first.select();
   }
 
   useLayoutEffect(() => {
@@ -54,8 +58,8 @@ export function useFirstFocus() {
       if (popup && !popup.contains(document.activeElement)) focusFirst(popup);
       return false;
     },
-    // Who has begun to do something else goes on with it.
+    // Who has begun to do something else goes on with it. The rest of a double click that opened the popup is nothing new.
     onKeyDown: stopWaiting,
-    onPointerDown: stopWaiting,
+    onMouseDown: ({ detail }: MouseEvent) => detail <= 1 && stopWaiting(),
   };
 }

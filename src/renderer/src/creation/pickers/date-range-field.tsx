@@ -1,3 +1,4 @@
+import { Star } from "@renderer/kit/field";
 import { tellInput } from "@renderer/util/open-forms";
 import { isCalendarDay } from "@shared/util/calendar-day";
 import { dayText } from "@shared/util/day-text";
@@ -45,6 +46,7 @@ export function DateRangeField({
     <div>
       <span id={`${id}-label`} className="label">
         {label}
+        {requiredStart && <Star />}
       </span>
       <button
         ref={trigger}
