@@ -50,7 +50,8 @@ const NOTES = [
   ["Ill. Kim pays.", "Ill. Old Kim pays.", "Ill. Vegan. Kim pays.", "Ill. Vegan. Old Kim pays."],
   ["Comes at 9.", "Comes at 9 sharp.", "Comes at 10.", "Comes at 9 sharp."],
   ["Taxi 20 €, ferry 25 €", "Taxi 20 €", "Taxi 21 €, ferry 25 €", "Taxi 21 €"],
-  ["Hotel A / Hotel B", "Hotel A", "Hotel B", "Hotel A"],
+  ["Hotel A / Hotel B\nVegan", "Hotel A\nVegan", "Hotel B\nVegan", "Hotel A\nVegan"],
+  ["Asks why?, ill", "Asks why?, very ill", "She asks why?, ill", "She asks why?, very ill"],
   ["Taxi, bus, ferry.", "Taxi, bus.", "Taxi, bus, tram, ferry.", "Taxi, bus, tram."],
   [
     "Vegan, call after 6 p.m.",
@@ -58,6 +59,13 @@ const NOTES = [
     "Vegan, call after 6 p.m., has a dog",
     "Vegan, call after 7 p.m., has a dog",
   ],
+  [
+    "Vegan, call after 6 p.m.",
+    "Vegan, call after 18:00",
+    "Vegan, call after 6 p.m., has a dog",
+    "Vegan, call after 18:00, has a dog",
+  ],
+  ["Vegan, has a dog", "Vegan", "Vegan, call after 6 p.m., has a dog", "Vegan, call after 6 p.m."],
   ...["/", "|", "·", "-", "–", "+"].map((sign) => [
     `Taxi 20 € ${sign} ferry 25 €`,
     "Taxi 20 €",

@@ -96,7 +96,8 @@ function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
   // What stands before and behind a sentence is none of its clauses', as another one may be the first or last now.
   const sentences = stretch.map((each) => wordsOf(textOf(each))) as Versions;
   const joined = joinedBy(CLAUSES, sentences, joinedClause);
-  if (joined) return joined;
+  // Of "Hotel A / Hotel B", each may have kept another one.
+  if (joined) return joined.length > 0 ? joined : own;
   const [was = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
   const saysMore = textOf(newer).startsWith(textOf(old)) || !words.some((word) => was.includes(word));
   // Both are there if the user has made "Has a dog." of "Is 40.", or "Call 123 and ask for Ben." of two sentences.
@@ -120,10 +121,13 @@ export function joinedField(texts: [string, string, string], isLong: boolean): s
   const written = joined.map(({ text, sign = usualSign, stop }, n) => {
     const next = joined[n + 1];
     const isOpen = next && !CLAUSES.test(next.sign ?? usualSign);
-    return (n > 0 ? sign : "") + text + ((next ? stop : end) ?? (isOpen ? usualStop : ""));
+    const usual = (next ? stop : end) ?? (isOpen ? usualStop : "");
+    // "p.m." keeps its point, and a full stop has no comma behind it.
+    const isShort = /\.\p{L}$/u.test(text) && all.includes(`${text}.`);
+    const isStray = /^\S/.test(next?.sign ?? "") && !all.includes(`${text}${usual}${next?.sign}`);
+    return (n > 0 ? sign : "") + text + (isShort ? usual || "." : isStray ? "" : usual);
   });
-  // Of "Hotel A / Hotel B", each may have kept another one.
-  return written.join("") || (partsOf(versions[0], SENTENCES).length > 1 ? "" : texts[1]);
+  return written.join("");
 }
 
 /** What a text hasn't said yet goes below it. */
