@@ -69,7 +69,8 @@ test("the rest of a double click takes the focus neither from the first field no
   expect(movesFocus(2)).toBe(false);
   rerender(form(amount));
   expect(document.activeElement).toBe(screen.getByLabelText("Amount"));
-  expect([movesFocus(1), movesFocus(2)]).toEqual([true, true]);
+  fireEvent.keyDown(dialog, { key: "Tab" });
+  expect(movesFocus(2)).toBe(true);
 });
 
 test.each([

@@ -91,7 +91,11 @@ export function DialogOverlay({
           hidden={hidden}
           onKeyDown={keepTabInside}
           onKeyDownCapture={(event) => {
-            if (!event.repeat) mayRepeatKey.current = !ignoresKeys;
+            if (!event.repeat) {
+              mayRepeatKey.current = !ignoresKeys;
+              // The first press of a later double click may only close a list.
+              sawFirstPress.current = true;
+            }
             if (mayRepeatKey.current || !isAnswering(event)) return;
             event.preventDefault();
             event.stopPropagation();
