@@ -1,5 +1,6 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { addedLines } from "@renderer/transcript/unsaid-lines";
+import { nextFrame } from "@renderer/util/time-slices";
 import { drawAhead, drawInView, drawMessage } from "../list/lazy-drawing";
 import { ReadingPositions } from "./reading-positions";
 import {
@@ -75,7 +76,21 @@ export class ScrollKeeper {
 
   onViewResize(container: Element): void {
     if (this.isShown(container) && this.atBottom) this.moveTo(container, BOTTOM);
-    else this.onContentResize(container);
+    else {
+      this.onContentResize(container);
+      void this.holdByLine(container);
+    }
+  }
+
+  /**
+   * When the chat is shown again, the browser keeps something larger than a line in its place, and chooses anew only when it is
+   * scrolled. Else the reader would lose their line as soon as the window gets another width.
+   */
+  private async holdByLine(container: Element): Promise<void> {
+    await nextFrame();
+    const { scrollTop } = container;
+    container.scrollTop = scrollTop - 1;
+    container.scrollTop = scrollTop;
   }
 
   onScroll(container: Element): void {
