@@ -397,6 +397,6 @@ it.each([
   await changes.apply("ws", approvalOf(await refresh(await refresh(drafted))));
   const joined = CASES.map(([name], n) => [name, content.page(`page-${n}`).body]);
   expect(joined).toEqual(CASES.map(([name, , , , body]) => [name, `${body}\n`]));
-  const titles = pages.flatMap(({ id }) => flattenBlocks(content.page(id).document ?? []));
-  expect(titles.filter(({ type, props }) => type === "heading" && !("level" in props))).toEqual([]);
+  const joinedBlocks = pages.flatMap(({ id }) => flattenBlocks(content.page(id).document ?? []));
+  expect(joinedBlocks.filter(({ type, props }) => type === "heading" && !("level" in props))).toEqual([]);
 });

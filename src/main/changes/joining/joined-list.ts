@@ -131,8 +131,9 @@ export function joinedList(old: Entry[], own: Entry[], newer: Entry[]): string[]
   // Else, what was moved below the title of a new group would go to the line above that.
   const groupsIn = ({ list, isMoved }: Version) =>
     list.filter((entry, place) => {
+      if (isOld(entry) || isShared(entry)) return false;
       const part = list.slice(place + 1, endOfPart(list, place));
-      return isNew(entry) && !isShared(entry) && part.some((each) => isOld(each) && isMoved(each.key));
+      return part.some((each) => isOld(each) && isMoved(each.key));
     });
   insert(groupsIn(mine), mine, theirs);
   insert(groupsIn(theirs), theirs, mine);

@@ -6,6 +6,7 @@ import {
   type ComponentProps,
   createContext,
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   useContext,
   useEffect,
@@ -83,6 +84,12 @@ export function DialogOverlay({
   useEffect(() => (firm && !hidden ? noteOpenForm() : undefined), [firm, hidden]);
   if (waits) return null;
 
+  function ignoreRest(event: MouseEvent) {
+    if (event.detail <= 1 || sawFirstPress.current) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
   return (
     <Dialog.Root open={!hidden} disablePointerDismissal>
       <Dialog.Portal keepMounted>
@@ -102,13 +109,9 @@ export function DialogOverlay({
           }}
           onMouseDownCapture={(event) => {
             if (event.detail <= 1) sawFirstPress.current = true;
-            else if (!sawFirstPress.current) event.preventDefault();
+            ignoreRest(event);
           }}
-          onClickCapture={(event) => {
-            if (event.detail <= 1 || sawFirstPress.current) return;
-            event.preventDefault();
-            event.stopPropagation();
-          }}
+          onClickCapture={ignoreRest}
           onMouseDown={(event) => {
             pressedInside.current = event.target !== event.currentTarget;
             if (!pressedInside.current) event.preventDefault();

@@ -1,4 +1,4 @@
-import { type MouseEvent, useLayoutEffect, useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 
 /** The first field of a form, or its first button where it has none. */
 export function firstControl(form: ParentNode): HTMLElement | null {
@@ -58,8 +58,8 @@ export function useFirstFocus() {
       if (popup && !popup.contains(document.activeElement)) focusFirst(popup);
       return false;
     },
-    // Who has begun to do something else goes on with it. The rest of a double click that opened the popup is nothing new.
+    // Who has begun to do something else goes on with it. A dialog keeps back the rest of the double click that opened it.
     onKeyDown: stopWaiting,
-    onMouseDown: ({ detail }: MouseEvent) => detail <= 1 && stopWaiting(),
+    onMouseDown: stopWaiting,
   };
 }
