@@ -54,6 +54,24 @@ function neededBy({ list, isNew, isChanged }: Version, other: Version): Set<stri
 }
 
 /**
+ * The last place of the list that an entry was written below, if that isn't an item itself: the other one may have sorted the list,
+ * divided it into groups, or moved some of it away. What stands within a list goes along with the item above it.
+ */
+function endOfList(entry: Entry, joined: Entry[], { list, isNew }: Version, other: Version): number {
+  const own = list.findIndex(({ key }) => key === entry.key);
+  const [above, below] = [list.slice(0, own), list.slice(own + 1)];
+  const isWithin = entry.isItem || below.find(({ key }) => !isNew(key))?.isItem;
+  const start = above.findLastIndex((each) => !each.isItem || isBelow(entry, each)) + 1;
+  const items = new Set(isWithin ? [] : above.slice(start).map(({ key }) => key));
+  const staying = joined.findLastIndex(
+    ({ key }) => items.has(key) && other.entries.has(key) && !other.isMoved(key),
+  );
+  if (staying < 0) return staying;
+  const end = joined.findIndex(({ key }, place) => place > staying && !items.has(key) && !other.isMoved(key));
+  return joined.slice(0, end < 0 ? undefined : end).findLastIndex(({ key }) => items.has(key));
+}
+
+/**
  * The place of an entry behind what it follows in its own version, as far as that still belongs to the same one: a new day
  * stands behind the lines of the one before it, also those that the other one has added.
  */
@@ -72,7 +90,8 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
   };
   const owner = before.find((place) => !isBelow(joined[place] ?? entry, entry) && isThere(place));
   const end = owner === undefined ? joined.length : endOfPart(joined, owner);
-  const last = before.find((place) => place >= (owner ?? 0) && place < end) ?? -1;
+  const lastItem = endOfList(entry, joined, version, other);
+  const last = lastItem < 0 ? (before.find((place) => place >= (owner ?? 0) && place < end) ?? -1) : lastItem;
 
   // Somebody may have written "For the dough:" above a list, and its new first item stands below that.
   const follower = list.slice(own + 1).find(({ key, isItem }) => !isItem || places.has(key));
