@@ -65,6 +65,24 @@ const NOTES = [
     "Vegan, call after 6 p.m., has a dog",
     "Vegan, call after 18:00, has a dog",
   ],
+  [
+    "Ana: vegan, window seat\nTom: no nuts, window seat",
+    "Ana: vegan, window seat",
+    "Ana: vegan, aisle seat\nTom: no nuts, window seat",
+    "Ana: vegan, aisle seat",
+  ],
+  [
+    "Ruth - window seat",
+    "Ruth - window seat - vegan",
+    "Ruth - window seat, Tom - aisle seat",
+    "Ruth - window seat - vegan, Tom - aisle seat",
+  ],
+  [
+    "Lee - aisle seat - window seat",
+    "Lee - aisle seat\nRuth - aisle seat",
+    "Lee - aisle seat - window seat - vegan",
+    "Lee - aisle seat - vegan\nRuth - aisle seat",
+  ],
   ["Vegan, has a dog", "Vegan", "Vegan, call after 6 p.m., has a dog", "Vegan, call after 6 p.m."],
   ...["/", "|", "·", "-", "–", "+"].map((sign) => [
     `Taxi 20 € ${sign} ferry 25 €`,

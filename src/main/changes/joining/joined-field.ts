@@ -6,18 +6,20 @@ import { mergedValue } from "./merged-value";
 type Versions = [old: Word[], own: Word[], newer: Word[]];
 type Join = (versions: Versions) => Word[] | undefined;
 
-/** The places of the same words, and the ends. Those of a clause that both texts have belong to no other one. */
-function commonWords(old: Word[], next: Word[]) {
-  const lists = [old, next].map((words) => partsOf(words, CLAUSES));
-  const [texts = [], nextTexts = []] = lists.map((clauses) => clauses.map(textOf));
-  const shared = texts.filter((text) => nextTexts.includes(text));
-  const [keys = [], nextKeys = []] = lists.map((clauses) =>
-    clauses.flatMap((words) => {
-      const place = shared.indexOf(textOf(words));
-      return words.map(({ text }, n) => (place < 0 ? text : `${place}\n${n}`));
-    }),
-  );
-  return [...commonPlaces(keys, nextKeys), [old.length, next.length] as const];
+/** The places of the same words, and the ends. Those of a line, sentence or clause that both texts have belong to no other one. */
+function commonWords(old: Word[], next: Word[], between = CLAUSES) {
+  const keys = new Map<Word, string>();
+  for (const border of [CLAUSES, between]) {
+    const [parts, nextParts] = [partsOf(old, border), partsOf(next, border)];
+    const nextTexts = nextParts.map(textOf);
+    const shared = parts.map(textOf).filter((text) => nextTexts.includes(text));
+    for (const part of [...parts, ...nextParts]) {
+      const place = shared.indexOf(textOf(part));
+      if (place >= 0) for (const [n, word] of part.entries()) keys.set(word, `${border}\n${place}\n${n}`);
+    }
+  }
+  const [places, nextPlaces] = [old, next].map((words) => words.map((word) => keys.get(word) ?? word.text));
+  return [...commonPlaces(places ?? [], nextPlaces ?? []), [old.length, next.length] as const];
 }
 
 /**
@@ -28,7 +30,7 @@ function cutsIn(old: Word[], next: Word[], between?: RegExp) {
   const cuts = new Map<number, [before: number, behind: number]>();
   let [start, nextStart] = [0, 0];
   const isKept = (place: number) => between || !/^\P{L}+$/u.test(old[place]?.text ?? "");
-  for (const [end, nextEnd] of commonWords(old, next).filter(([place]) => isKept(place))) {
+  for (const [end, nextEnd] of commonWords(old, next, between).filter(([place]) => isKept(place))) {
     const places = between ? cutsOf(old, between, start, end) : [end];
     const others = between ? cutsOf(next, between, nextStart, nextEnd) : [nextEnd];
     for (const [n, place] of places.entries()) {
@@ -85,8 +87,11 @@ function unsaid(words: Word[], others: Word[]): Word[] {
 /** What both have added in one place, the same only once if it ends a line: "Dr. Kim" needs its "Dr." beside "Dr. Lee". */
 function bothOf([, own, newer]: Versions, isEnd: boolean): Word[] {
   const mine = isEnd ? unsaid(own, newer) : own;
-  const isBelow = LINES.test(newer[0]?.sign ?? "") && !LINES.test(mine[0]?.sign ?? "");
-  return isBelow ? [...mine, ...newer] : [...newer, ...mine];
+  const [sign = "", newerSign = ""] = [mine[0]?.sign, newer[0]?.sign];
+  // Behind "Ruth - vegan", " - no nuts" goes on with what is said of her, and ", Tom - ill" has such a sign within it.
+  const goesOn = CLAUSES.test(sign) && sign !== newerSign && newer.some((word) => word.sign === sign);
+  const isFirst = (LINES.test(newerSign) || goesOn) && !LINES.test(sign);
+  return isFirst ? [...mine, ...newer] : [...newer, ...mine];
 }
 
 /** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
