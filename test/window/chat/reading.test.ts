@@ -46,9 +46,11 @@ test("the reading position outlasts other sessions, other views and a new width"
   await page.getByRole("button", { name: "Home", exact: true }).click();
   await sessionRow("A").click();
   await expect.poll(() => topOf(message)).toBe(top);
-  await page.setViewportSize({ width: 850, height: 700 });
-  await nextFrames(thread);
-  await expect.poll(() => topOf(message)).toBe(top);
+  for (const width of [850, 700]) {
+    await page.setViewportSize({ width, height: 700 });
+    await nextFrames(thread);
+    await expect.poll(() => topOf(message)).toBe(top);
+  }
 
   await page.getByRole("button", { name: "Scroll to bottom" }).click();
   await expect.poll(() => distanceToEnd(thread)).toBe(0);
@@ -73,6 +75,24 @@ test("a prompt jumps to the end, and the view follows the answer only while the 
   await thread.locator(":not([data-live-answer]) > [data-scroll-anchor]", { hasText: "The end." }).waitFor();
   await nextFrames(thread);
   expect(await topOf(message)).toBe(top);
+});
+
+test("an answer is followed again after a look at another conversation", async () => {
+  const { page, thread, send, sessionRow } = await openSessions(
+    { A: longConversation("A", 40), B: ["Why?", "Because."] },
+    { script: TWO_BURSTS },
+  );
+  await sessionRow("A").click();
+  await thread.getByText("A answer 39.").waitFor();
+  await send("go");
+  await thread.getByText("Halfway.").waitFor();
+  await sessionRow("B").click();
+  await thread.getByText("Because.").waitFor();
+  await sessionRow("A").click();
+  await thread.getByText("Halfway.").waitFor();
+  await expect.poll(() => thread.locator("[data-part=undrawn]").count()).toBe(0);
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
+  expect(await page.getByRole("button", { name: "Scroll to bottom" }).count()).toBe(0);
 });
 
 test("a reader inside the live answer stays at the same line, in the same elements, when it is finished", async () => {
@@ -160,7 +180,8 @@ test("the find bar marks, steps and wraps over the whole conversation, and its E
 test("the find bar reaches turns that were never drawn, and the place it leads to is remembered", async () => {
   const prompts = Array.from({ length: 148 }, (_, index) => ({ role: "user", content: `prompt ${index}` }));
   const { page, pageErrors, thread, sessionRow } = await openSessions({
-    A: ["first", "A snake\\_case name", ...prompts],
+    // Far higher than its length lets expect, so that the place lies below what was the end.
+    A: ["first", `${"1\n\n".repeat(500)}A snake\\_case name`, ...prompts],
     B: ["other"],
   });
   await sessionRow("A").click();

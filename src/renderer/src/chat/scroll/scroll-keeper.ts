@@ -95,8 +95,9 @@ export class ScrollKeeper {
 
   onScroll(container: Element): void {
     if (!this.isShown(container) || this.restorePending) return;
-    // The echo of a move to the end comes a frame later, when the answer may already have grown past it.
-    if (this.atBottom && container.scrollTop === this.lastTop) return;
+    // Only upwards does a reader leave the end. The echo of a move there comes a frame later, when the answer may already have
+    // grown past it, and the browser moves the view down by itself for what is drawn above.
+    if (this.atBottom && container.scrollTop >= this.lastTop) return;
     // A new size makes the browser scroll before it is reported; that is not the reader leaving the end.
     if (this.atBottom && sizeOf(container) !== this.lastSize) return;
     const reachedBottom = isAtBottom(container);
