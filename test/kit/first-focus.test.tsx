@@ -52,13 +52,33 @@ test("what is typed first goes into the first field for words or an amount, also
 });
 
 test.each([
-  ["goes on with a note", <textarea key="" aria-label="Reason" defaultValue="Late" />, 4],
-  ["replaces a name", <input key="" aria-label="Reason" defaultValue="Late" />, 0],
-])("what is typed first %s that is there", async (_, field, start) => {
+  ["a note", <textarea key="" aria-label="Reason" defaultValue="Late" />],
+  ["a name", <input key="" aria-label="Reason" defaultValue="Late" />],
+])("what is typed first goes on with %s that is there", async (_, field) => {
   renderWithTexts(form(field));
   await Promise.resolve();
   const { selectionStart, selectionEnd } = screen.getByLabelText<HTMLInputElement>("Reason");
-  expect([selectionStart, selectionEnd]).toEqual([start, 4]);
+  expect([selectionStart, selectionEnd]).toEqual([4, 4]);
+});
+
+const amountField = () => screen.getByLabelText("Amount");
+
+// On Linux, the middle mouse button would paste what is selected within the click that opens the form.
+test.each([
+  ["once the click is over", () => {}, [0, 1]],
+  ["with a key that comes sooner", () => fireEvent.keyDown(amountField(), { key: "9" }), [1, 1]],
+  ["unless the user has pressed a place in it", () => fireEvent.mouseDown(amountField()), [0, 0]],
+  ["unless the user is in another field", () => screen.getByLabelText("Flow").focus(), [0, 0]],
+])("an amount is selected, so that it is typed anew, %s", async (_, act, [atOnce, inTheEnd]) => {
+  const select = vi.spyOn(HTMLInputElement.prototype, "select");
+  onTestFinished(() => select.mockRestore());
+  renderWithTexts(form(amount));
+  await Promise.resolve();
+  expect(select).not.toHaveBeenCalled();
+  act();
+  expect(select).toHaveBeenCalledTimes(atOnce!);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(select).toHaveBeenCalledTimes(inTheEnd!);
 });
 
 test("the rest of a double click takes the focus neither from the first field nor from one that comes late", async () => {

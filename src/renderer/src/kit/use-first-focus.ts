@@ -30,9 +30,13 @@ function firstIn(marked: HTMLElement | null) {
 export function useFirstFocus() {
   const ref = useRef<HTMLDivElement>(null);
   const awaitsField = useRef(false);
-  const stopWaiting = () => {
-    awaitsField.current = false;
-  };
+  const unselectedAmount = useRef<HTMLInputElement>(null);
+
+  function selectAmount() {
+    const amount = unselectedAmount.current;
+    unselectedAmount.current = null;
+    if (amount && amount === document.activeElement) amount.select();
+  }
 
   /** Focuses by itself: the library would wait for the next frame, and what is typed until then would go astray. */
   function focusFirst(popup: HTMLElement) {
@@ -41,9 +45,15 @@ export function useFirstFocus() {
     awaitsField.current = !first && marked !== null;
     if (first) first.focus();
     else popup.focus({ preventScroll: true });
-    // What a note says already goes on. An amount or a name is typed anew, as after Tab.
-    if (first instanceof HTMLTextAreaElement) first.setSelectionRange(first.value.length, first.value.length);
-    else if (marked?.dataset.autofocus === "text" && first instanceof HTMLInputElement) first.select();
+    const isForText = marked?.dataset.autofocus === "text" && first instanceof HTMLInputElement;
+    if (isForText && first.type === "number") {
+      // It is typed anew, as after Tab. Selected within the click, on Linux it would be what the middle button pastes.
+      unselectedAmount.current = first;
+      setTimeout(selectAmount);
+    } else if (isForText || first instanceof HTMLTextAreaElement) {
+      // What a name or a note says already goes on.
+      first.setSelectionRange(first.value.length, first.value.length);
+    }
   }
 
   useLayoutEffect(() => {
@@ -59,7 +69,14 @@ export function useFirstFocus() {
       return false;
     },
     // Who has begun to do something else goes on with it. A dialog keeps back the rest of the double click that opened it.
-    onKeyDown: stopWaiting,
-    onMouseDown: stopWaiting,
+    onKeyDown() {
+      awaitsField.current = false;
+      // On a busy machine, the first key can come before the task.
+      selectAmount();
+    },
+    onMouseDown() {
+      awaitsField.current = false;
+      unselectedAmount.current = null;
+    },
   };
 }
