@@ -78,6 +78,12 @@ const NOTES = [
     "Ruth - window seat - vegan, Tom - aisle seat",
   ],
   [
+    "Ruth - window seat",
+    "Ruth - window seat, Tom - aisle seat",
+    "Ruth - window seat - vegan, no nuts",
+    "Ruth - window seat - vegan, no nuts, Tom - aisle seat",
+  ],
+  [
     "Lee - aisle seat - window seat",
     "Lee - aisle seat\nRuth - aisle seat",
     "Lee - aisle seat - window seat - vegan",

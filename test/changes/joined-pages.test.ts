@@ -364,6 +364,13 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "## Papers\n\n* Book\n* Tickets\n* Visa\n\n## Power\n\n* Lamp\n\nCalls:\n\n* Ana",
   ],
   [
+    "a new list for what is done, and a line below the other one",
+    "- [ ] Ferry\n- [ ] Pay\n- [ ] Pack",
+    "- [ ] Ferry\n- [ ] Pack\n\n## Done\n\n- [x] Pay",
+    "- [ ] Ferry\n- [ ] Pay\n- [ ] Pack\n\nCall Ana.",
+    "* [ ] Ferry\n* [ ] Pack\n\nCall Ana.\n\n## Done\n\n* [x] Pay",
+  ],
+  [
     "an item for another list, and a line below it",
     "## Bag\n\n- Hat\n- Pen\n\n## Desk\n\n- Lamp",
     "## Bag\n\n- Hat\n\n## Desk\n\n- Lamp\n- Pen",

@@ -9,7 +9,7 @@ type Join = (versions: Versions) => Word[] | undefined;
 /** The places of the same words, and the ends. Those of a line, sentence or clause that both texts have belong to no other one. */
 function commonWords(old: Word[], next: Word[], between = CLAUSES) {
   const keys = new Map<Word, string>();
-  for (const border of [CLAUSES, between]) {
+  for (const border of new Set([CLAUSES, between])) {
     const [parts, nextParts] = [partsOf(old, border), partsOf(next, border)];
     const nextTexts = nextParts.map(textOf);
     const shared = parts.map(textOf).filter((text) => nextTexts.includes(text));
@@ -56,7 +56,7 @@ function joinedBy(between: RegExp | undefined, [old, own, newer]: Versions, join
     const added: Versions = [[], own.slice(...cut), newer.slice(...next)];
     [start, mine, theirs] = [place, cut[1], next[1]];
     const isEnd = LINES.test(own[mine]?.sign ?? "\n");
-    return [merged(was, join), merged(added, () => bothOf(added, isEnd))];
+    return [merged(was, join), merged(added, () => bothOf(added, isEnd, old))];
   });
   return parts.includes(undefined) ? undefined : parts.flatMap((words) => words ?? []);
 }
@@ -85,11 +85,12 @@ function unsaid(words: Word[], others: Word[]): Word[] {
 }
 
 /** What both have added in one place, the same only once if it ends a line: "Dr. Kim" needs its "Dr." beside "Dr. Lee". */
-function bothOf([, own, newer]: Versions, isEnd: boolean): Word[] {
+function bothOf([, own, newer]: Versions, isEnd: boolean, old: Word[]): Word[] {
   const mine = isEnd ? unsaid(own, newer) : own;
   const [sign = "", newerSign = ""] = [mine[0]?.sign, newer[0]?.sign];
-  // Behind "Ruth - vegan", " - no nuts" goes on with what is said of her, and ", Tom - ill" has such a sign within it.
-  const goesOn = CLAUSES.test(sign) && sign !== newerSign && newer.some((word) => word.sign === sign);
+  const has = (words: Word[], wanted: string) => words.some((word) => word.sign === wanted);
+  // To "Ruth - vegan", " - no nuts" adds something about her, and ", Tom - ill" adds somebody else.
+  const goesOn = CLAUSES.test(sign) && has(old, sign) && has(newer, sign) && !has(mine, newerSign);
   const isFirst = (LINES.test(newerSign) || goesOn) && !LINES.test(sign);
   return isFirst ? [...mine, ...newer] : [...newer, ...mine];
 }

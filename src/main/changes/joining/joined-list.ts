@@ -67,7 +67,11 @@ function endOfList(entry: Entry, joined: Entry[], { list, isNew }: Version, othe
     ({ key }) => items.has(key) && other.entries.has(key) && !other.isMoved(key),
   );
   if (staying < 0) return staying;
-  const end = joined.findIndex(({ key }, place) => place > staying && !items.has(key) && !other.isMoved(key));
+  // Titles for all of a list divide it. One for some of its items makes another list of these.
+  const title = other.list[other.list.findIndex(({ key }) => items.has(key)) - 1];
+  const isDivided = title && !title.isItem && other.isNew(title.key);
+  const isPart = ({ key, isItem }: Entry) => items.has(key) || (other.isMoved(key) && (isItem || isDivided));
+  const end = joined.findIndex((each, place) => place > staying && !isPart(each));
   return joined.slice(0, end < 0 ? undefined : end).findLastIndex(({ key }) => items.has(key));
 }
 
