@@ -61,6 +61,12 @@ test.each([
   expect([selectionStart, selectionEnd]).toEqual([4, 4]);
 });
 
+test("what has no room for more is selected, so that it is typed anew", async () => {
+  renderWithTexts(form(<input aria-label="Currency" maxLength={3} defaultValue="EUR" />));
+  const field = screen.getByLabelText<HTMLInputElement>("Currency");
+  await expect.poll(() => [field.selectionStart, field.selectionEnd]).toEqual([0, 3]);
+});
+
 const amountField = () => screen.getByLabelText("Amount");
 
 // On Linux, the middle mouse button would paste what is selected within the click that opens the form.

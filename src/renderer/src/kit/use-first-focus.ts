@@ -30,12 +30,12 @@ function firstIn(marked: HTMLElement | null) {
 export function useFirstFocus() {
   const ref = useRef<HTMLDivElement>(null);
   const awaitsField = useRef(false);
-  const unselectedAmount = useRef<HTMLInputElement>(null);
+  const typedAnew = useRef<HTMLInputElement>(null);
 
-  function selectAmount() {
-    const amount = unselectedAmount.current;
-    unselectedAmount.current = null;
-    if (amount && amount === document.activeElement) amount.select();
+  function selectTypedAnew() {
+    const field = typedAnew.current;
+    typedAnew.current = null;
+    if (field && field === document.activeElement) field.select();
   }
 
   /** Focuses by itself: the library would wait for the next frame, and what is typed until then would go astray. */
@@ -46,10 +46,11 @@ export function useFirstFocus() {
     if (first) first.focus();
     else popup.focus({ preventScroll: true });
     const isForText = marked?.dataset.autofocus === "text" && first instanceof HTMLInputElement;
-    if (isForText && first.type === "number") {
-      // It is typed anew, as after Tab. Selected within the click, on Linux it would be what the middle button pastes.
-      unselectedAmount.current = first;
-      setTimeout(selectAmount);
+    if (isForText && (first.type === "number" || first.value.length === first.maxLength)) {
+      // An amount is typed anew, as after Tab, and so is what has no room for more, such as a currency. Selected within the click,
+      // on Linux it would be what the middle button pastes.
+      typedAnew.current = first;
+      setTimeout(selectTypedAnew);
     } else if (isForText || first instanceof HTMLTextAreaElement) {
       // What a name or a note says already goes on.
       first.setSelectionRange(first.value.length, first.value.length);
@@ -72,11 +73,11 @@ export function useFirstFocus() {
     onKeyDown() {
       awaitsField.current = false;
       // On a busy machine, the first key can come before the task.
-      selectAmount();
+      selectTypedAnew();
     },
     onMouseDown() {
       awaitsField.current = false;
-      unselectedAmount.current = null;
+      typedAnew.current = null;
     },
   };
 }

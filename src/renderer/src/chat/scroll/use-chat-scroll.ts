@@ -35,7 +35,6 @@ function watch(container: HTMLElement, keeper: ScrollKeeper): () => void {
     ({ target }) => yieldIf(target instanceof Element && target.closest("[aria-expanded]")),
     options,
   );
-  container.addEventListener("beforematch", () => keeper.yieldToReader(), options);
   container.addEventListener("keydown", (event) => jumpToEdge(container, keeper, event), {
     signal: listening.signal,
   });

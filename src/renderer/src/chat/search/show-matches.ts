@@ -38,8 +38,6 @@ function centre(container: Element, match: StaticRange): boolean {
   const top = view.top + Number.parseFloat(scrollPaddingTop);
   const bottom = view.bottom - Number.parseFloat(scrollPaddingBottom);
   if (!box || (box.top >= top && box.bottom <= bottom)) return false;
-  // As the browser's own search does; else the view might follow an answer away from here.
-  container.dispatchEvent(new Event("beforematch"));
   container.scrollTop += box.top - view.top - container.clientHeight / 2 + box.height / 2;
   return true;
 }
