@@ -78,12 +78,16 @@ test("a prompt jumps to the end, and the view follows the answer only while the 
 });
 
 test("an answer is followed again after a look at another conversation", async () => {
+  // All but two are lower than the room that is kept for them, so that drawing them scrolls.
+  const messages = Array.from({ length: 150 }, (_, index) =>
+    index % 50 === 49 ? "A paragraph.\n\n".repeat(120) : `${index}`,
+  );
   const { page, thread, send, sessionRow } = await openSessions(
-    { A: longConversation("A", 40), B: ["Why?", "Because."] },
+    { A: messages, B: ["Why?", "Because."] },
     { script: TWO_BURSTS },
   );
   await sessionRow("A").click();
-  await thread.getByText("A answer 39.").waitFor();
+  await thread.getByText("148").waitFor();
   await send("go");
   await thread.getByText("Halfway.").waitFor();
   await sessionRow("B").click();

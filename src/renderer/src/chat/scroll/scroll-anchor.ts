@@ -26,7 +26,7 @@ function firstAnchorBelow(container: Element, edge: number): Element | undefined
 }
 
 /** How far below the container's upper edge an element begins. */
-function offsetIn(container: Element, element: Element): number {
+export function offsetIn(container: Element, element: Element): number {
   return element.getBoundingClientRect().top - container.getBoundingClientRect().top;
 }
 

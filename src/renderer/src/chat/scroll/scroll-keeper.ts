@@ -7,6 +7,7 @@ import {
   AT_BOTTOM_THRESHOLD,
   captureAnchor,
   isAtBottom,
+  offsetIn,
   restoreAnchor,
   type ScrollAnchor,
 } from "./scroll-anchor";
@@ -36,7 +37,8 @@ export class ScrollKeeper {
   private restorePending = true;
   private forceBottom = false;
   private atBottom = true;
-  private lastTop = 0;
+  private newest: Element | null | undefined;
+  private newestTop = 0;
   private lastSize = "";
   private anchor = BOTTOM;
   private yieldsUntil = 0;
@@ -95,9 +97,8 @@ export class ScrollKeeper {
 
   onScroll(container: Element): void {
     if (!this.isShown(container) || this.restorePending) return;
-    // Only upwards does a reader leave the end. The echo of a move there comes a frame later, when the answer may already have
-    // grown past it, and the browser moves the view down by itself for what is drawn above.
-    if (this.atBottom && container.scrollTop >= this.lastTop) return;
+    // At the end, only the reader moves the newest text down. All else that scrolls makes up for heights above it.
+    if (this.atBottom && this.newest && offsetIn(container, this.newest) < this.newestTop + 1) return;
     // A new size makes the browser scroll before it is reported; that is not the reader leaving the end.
     if (this.atBottom && sizeOf(container) !== this.lastSize) return;
     const reachedBottom = isAtBottom(container);
@@ -132,7 +133,8 @@ export class ScrollKeeper {
       this.positions.remember(this.inputs.sessionKey, anchor, this.inputs.messages);
     }
     this.anchor = anchor;
-    this.lastTop = container.scrollTop;
+    this.newest = container.querySelector("[data-stretches]")?.lastElementChild?.lastElementChild;
+    this.newestTop = this.newest ? offsetIn(container, this.newest) : 0;
     this.lastSize = sizeOf(container);
     this.atBottom = isAtBottom(container);
     this.onAtBottom(this.atBottom);
