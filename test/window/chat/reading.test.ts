@@ -78,7 +78,7 @@ test("a prompt jumps to the end, and the view follows the answer only while the 
 });
 
 test("an answer is followed again after a look at another conversation", async () => {
-  // All but two are lower than the room that is kept for them, so that drawing them scrolls.
+  // All but three are lower than the room that is kept for them, so that drawing them scrolls.
   const messages = Array.from({ length: 150 }, (_, index) =>
     index % 50 === 49 ? "A paragraph.\n\n".repeat(120) : `${index}`,
   );

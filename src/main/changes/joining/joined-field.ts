@@ -18,8 +18,8 @@ function commonWords(old: Word[], next: Word[], between = CLAUSES) {
       if (place >= 0) for (const [n, word] of part.entries()) keys.set(word, `${border}\n${place}\n${n}`);
     }
   }
-  const [places, nextPlaces] = [old, next].map((words) => words.map((word) => keys.get(word) ?? word.text));
-  return [...commonPlaces(places ?? [], nextPlaces ?? []), [old.length, next.length] as const];
+  const keysOf = (words: Word[]) => words.map((word) => keys.get(word) ?? word.text);
+  return [...commonPlaces(keysOf(old), keysOf(next)), [old.length, next.length] as const];
 }
 
 /**
