@@ -371,6 +371,20 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "* [ ] Ferry\n* [ ] Pack\n\nCall Ana.\n\n## Done\n\n* [x] Pay",
   ],
   [
+    "a new list for most of what is done, and a line below the other one",
+    "Bag\n\n- [ ] Socks\n- [ ] Maps\n    - of Faro\n- [ ] Hats\n- [ ] Tent",
+    "Bag\n\n- [ ] Maps\n    - of Faro\n\nPacked\n\n- [x] Socks\n- [x] Hats\n- [x] Tent",
+    "Bag\n\n- [ ] Socks\n- [ ] Maps\n    - of Faro\n- [ ] Hats\n- [ ] Tent\n\nAsk Eva for hers.",
+    "Bag\n\n* [ ] Maps\n  * of Faro\n\nAsk Eva for hers.\n\nPacked\n\n* [x] Socks\n* [x] Hats\n* [x] Tent",
+  ],
+  [
+    "one sorted list of two, and a line between them",
+    "- Socks\n- Maps\n\nBox:\n\n- Hats\n- Tent",
+    "- Hats\n- Maps\n- Socks\n- Tent",
+    "- Socks\n- Maps\n\nAsk Eva for hers.\n\nBox:\n\n- Hats\n- Tent",
+    "* Hats\n* Maps\n* Socks\n* Tent\n\nAsk Eva for hers.",
+  ],
+  [
     "an item for another list, and a line below it",
     "## Bag\n\n- Hat\n- Pen\n\n## Desk\n\n- Lamp",
     "## Bag\n\n- Hat\n\n## Desk\n\n- Lamp\n- Pen",

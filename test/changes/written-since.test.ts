@@ -203,6 +203,18 @@ const JOINED = [
     "Rua A 5\\\n9901 Horta\\\nPortugal",
     "Rua B 5\\\n9901 Horta\\\nPortugal",
   ],
+  [
+    "Bus 9:00\\\nTea 15:00\\\nBoat 11:00",
+    "Bus 9:00\\\nBoat 11:00\\\nTea 15:00, paid",
+    "Bus 9:00\\\nTea 15:00\\\nBoat 11:00 from Lagos\\\nTaxi",
+    "Bus 9:00\\\nBoat 11:00 from Lagos\\\nTea 15:00, paid\\\nTaxi",
+  ],
+  [
+    "| To |\n| --- |\n| Faro<br>Pico |",
+    "| To |\n| --- |\n| Pico<br>Faro |",
+    "| To |\n| --- |\n| Faro at 9<br>Pico |",
+    "| To                |\n| ----------------- |\n| Pico<br>Faro at 9 |",
+  ],
   ["It was\nwrapped.", "It was\nwrapped. Once.", "It was wrapped.", "It was wrapped. Once."],
   [
     "```\na\n\nb\n```",

@@ -2,6 +2,7 @@ import type { InlineItem, PageBlock } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
 import type { DocumentLine } from "./known-lines";
+import { splitItems } from "./split-items";
 
 /** Unicode's own sign for it. */
 const PARAGRAPH_END = "\u2029";
@@ -76,11 +77,6 @@ export function withWholeLines(
 /** The lines again, once they are joined. */
 export function tornBlocks(block: PageBlock): PageBlock[] {
   if (block.type === "table") return [block];
-  const contents: InlineItem[][] = [[]];
-  for (const item of block.content) {
-    const [first = "", ...others] = item.type === "text" ? item.text.split(PARAGRAPH_END) : [];
-    contents.at(-1)?.push(item.type === "text" ? { ...item, text: first } : item);
-    if (item.type === "text") contents.push(...others.map((text) => [{ ...item, text }]));
-  }
+  const contents = splitItems(block.content, PARAGRAPH_END);
   return contents.map((content) => ({ ...block, content }));
 }

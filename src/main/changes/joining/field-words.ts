@@ -6,15 +6,19 @@ export interface Word {
   stop: string | undefined;
 }
 
-const STOP = "[^\\S\\n]*[.!?]+(?=[,;]?(?:\\s|$))|[。！？]";
+/** Their points end no sentence, nor do those of others before a number or a small letter. */
+const TITLES = "(?<![\\p{L}\\p{N}])(?:Dr|Mrs|Mr|Ms|M|Hr|Fr|Sr|Sra|Dra|Prof)";
+const SHORT =
+  "(?<![\\p{L}\\p{N}])(?:[Tt]el|geb|ca|max|min|Nr|No|approx|incl|inkl|ext)(?=\\. ?[\\p{Ll}\\p{N}])";
+const STOP = `[^\\S\\n]*(?<!${TITLES}|${SHORT})[.!?]+(?=[,;]?(?:\\s|$))|[。！？]`;
 /** The blanks in "+351 292 12" are none: two of these make no number that nobody has written. Nor is the dash of "- Taxi". */
-const SIGN = "(?!(?<=\\d) \\d)\\s|[,;](?=\\s)|[，；、](?!$)|(?<=\\S )[-–+/|·](?= \\S)";
+const SIGN = "(?!(?<=\\d) \\d)\\s|[,;:](?=\\s)|[，；、](?!$)|(?<=\\S )[-–+/|·](?= \\S)";
 const CHINESE = "[\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}]";
 const TEXT = `${CHINESE}|(?:(?!${SIGN}|${STOP}|${CHINESE}).)+|${STOP}`;
 const WORD = new RegExp(`(?:^\\s*|((?:${SIGN})*))(${TEXT})(?:\\s*$|(${STOP}|))`, "gsu");
 
 /** What stands between two of them. "Dr." ends a sentence, too: a text is cut only where its other versions can be cut. */
-export const [LINES, SENTENCES, CLAUSES] = [/\n/, /[.!?](?![,;])|[。！？\n]/, /[.!?。！？\n,;，；、+/|·–-]/];
+export const [LINES, SENTENCES, CLAUSES] = [/\n/, /[.!?](?![,;])|[。！？\n]/, /[.!?。！？\n,;:，；、+/|·–-]/];
 
 export const wordsOf = (text: string): Word[] =>
   Array.from(text.matchAll(WORD), ([, sign, word = "", stop]) => ({ text: word, sign, stop }));

@@ -2,6 +2,7 @@ import type { InlineItem, PageBlock } from "@shared/content/page-document";
 import { blockInline } from "@shared/content/reference-blocks";
 import { ofType } from "../blocks/plain-block";
 import { joinedTable } from "./joined-table";
+import { joinedText } from "./joined-text";
 import { isOtherText, joinedWords } from "./joined-words";
 import { isSame, mergedProps, mergedValue } from "./merged-value";
 
@@ -21,7 +22,7 @@ export function joinedBlock(old: PageBlock, own: PageBlock, newer: PageBlock): P
   const contents = [old, own, newer].map(blockInline) as [InlineItem[], InlineItem[], InlineItem[]];
   const content = isOtherTask(old, own, newer)
     ? undefined
-    : mergedValue<InlineItem[] | undefined>(...contents, () => joinedWords(...contents));
+    : mergedValue<InlineItem[] | undefined>(...contents, () => joinedText(contents, joinedWords));
   if (content) return [ofType({ ...newer, props, content } as PageBlock, type)];
   return [newer, own].map((block) => ofType(block, type));
 }

@@ -1,22 +1,23 @@
+import { textItem } from "@shared/markdown/markdown-words";
 import { commonPlaces } from "../matching/common-places";
 import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
+import { joinedText, type Texts } from "./joined-text";
 import { mergedValue } from "./merged-value";
+import { plainText } from "./text-lines";
 
 /** What there was, what has become of it in a draft, and what somebody has made of it since. */
 type Versions = [old: Word[], own: Word[], newer: Word[]];
 type Join = (versions: Versions) => Word[] | undefined;
 
-/** The places of the same words, and the ends. Those of a line, sentence or clause that both texts have belong to no other one. */
-function commonWords(old: Word[], next: Word[], between = CLAUSES) {
+/** The places of the same words, and the ends. Those of a clause that both texts have belong to no other one. */
+function commonWords(old: Word[], next: Word[]) {
   const keys = new Map<Word, string>();
-  for (const border of new Set([CLAUSES, between])) {
-    const [parts, nextParts] = [partsOf(old, border), partsOf(next, border)];
-    const nextTexts = nextParts.map(textOf);
-    const shared = parts.map(textOf).filter((text) => nextTexts.includes(text));
-    for (const part of [...parts, ...nextParts]) {
-      const place = shared.indexOf(textOf(part));
-      if (place >= 0) for (const [n, word] of part.entries()) keys.set(word, `${border}\n${place}\n${n}`);
-    }
+  const [parts, nextParts] = [partsOf(old, CLAUSES), partsOf(next, CLAUSES)];
+  const nextTexts = nextParts.map(textOf);
+  const shared = parts.map(textOf).filter((text) => nextTexts.includes(text));
+  for (const part of [...parts, ...nextParts]) {
+    const place = shared.indexOf(textOf(part));
+    if (place >= 0) for (const [n, word] of part.entries()) keys.set(word, `${place}\n${n}`);
   }
   const keysOf = (words: Word[]) => words.map((word) => keys.get(word) ?? word.text);
   return [...commonPlaces(keysOf(old), keysOf(next)), [old.length, next.length] as const];
@@ -30,7 +31,7 @@ function cutsIn(old: Word[], next: Word[], between?: RegExp) {
   const cuts = new Map<number, [before: number, behind: number]>();
   let [start, nextStart] = [0, 0];
   const isKept = (place: number) => between || !/^\P{L}+$/u.test(old[place]?.text ?? "");
-  for (const [end, nextEnd] of commonWords(old, next, between).filter(([place]) => isKept(place))) {
+  for (const [end, nextEnd] of commonWords(old, next).filter(([place]) => isKept(place))) {
     const places = between ? cutsOf(old, between, start, end) : [end];
     const others = between ? cutsOf(next, between, nextStart, nextEnd) : [nextEnd];
     for (const [n, place] of places.entries()) {
@@ -55,8 +56,7 @@ function joinedBy(between: RegExp | undefined, [old, own, newer]: Versions, join
     const was: Versions = [old.slice(start, place), own.slice(mine, cut[0]), newer.slice(theirs, next[0])];
     const added: Versions = [[], own.slice(...cut), newer.slice(...next)];
     [start, mine, theirs] = [place, cut[1], next[1]];
-    const isEnd = LINES.test(own[mine]?.sign ?? "\n");
-    return [merged(was, join), merged(added, () => bothOf(added, isEnd, old))];
+    return [merged(was, join), merged(added, () => bothOf(added, old))];
   });
   return parts.includes(undefined) ? undefined : parts.flatMap((words) => words ?? []);
 }
@@ -84,15 +84,14 @@ function unsaid(words: Word[], others: Word[]): Word[] {
   });
 }
 
-/** What both have added in one place, the same only once if it ends a line: "Dr. Kim" needs its "Dr." beside "Dr. Lee". */
-function bothOf([, own, newer]: Versions, isEnd: boolean, old: Word[]): Word[] {
-  const mine = isEnd ? unsaid(own, newer) : own;
+/** What both have added in one place, and the same only once. */
+function bothOf([, own, newer]: Versions, old: Word[]): Word[] {
+  const mine = minus(own, newer, SENTENCES);
   const [sign = "", newerSign = ""] = [mine[0]?.sign, newer[0]?.sign];
   const has = (words: Word[], wanted: string) => words.some((word) => word.sign === wanted);
   // To "Ruth - vegan", " - no nuts" adds something about her, and ", Tom - ill" adds somebody else.
   const goesOn = CLAUSES.test(sign) && has(old, sign) && has(newer, sign) && !has(mine, newerSign);
-  const isFirst = (LINES.test(newerSign) || goesOn) && !LINES.test(sign);
-  return isFirst ? [...mine, ...newer] : [...newer, ...mine];
+  return goesOn ? [...mine, ...newer] : [...newer, ...mine];
 }
 
 /** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
@@ -114,13 +113,12 @@ function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
   return minus(own, mine, CLAUSES).length > 0 ? own : mine;
 }
 
-/** A record's text that two have changed. */
-export function joinedField(texts: [string, string, string], isLong: boolean): string {
+/** A line that two have changed, or several that count as one. */
+function joinedLine(texts: string[], isLong: boolean): string {
   const versions = texts.map(wordsOf) as Versions;
   const joined = joinedBy(SENTENCES, versions, (stretch) => joinedSentences(stretch, isLong)) ?? [];
   const all = texts.join("");
-  const [usualStop, blank] = /[。！？]/.test(all) ? ["。", ""] : [".", " "];
-  const usualSign = /\n+/.exec(all)?.[0] ?? blank;
+  const [usualStop, usualSign] = /[。！？]/.test(all) ? ["。", ""] : [".", " "];
   // Who has made "Trains." "Trains and hikes" wants no full stop behind "Boats" either, if that is last now.
   const [was, own, newer] = versions.map((words) => (words.length > 0 ? words.at(-1)?.stop : "."));
   const end = mergedValue(was, own, newer, () => own) && joined.at(-1)?.stop;
@@ -134,6 +132,13 @@ export function joinedField(texts: [string, string, string], isLong: boolean): s
     return (n > 0 ? sign : "") + text + (isShort ? usual || "." : isStray ? "" : usual);
   });
   return written.join("");
+}
+
+/** A record's text that two have changed. */
+export function joinedField(texts: [string, string, string], isLong: boolean): string {
+  const versions = texts.map((text) => [textItem(text)]) as Texts;
+  const joined = joinedText(versions, (...line) => [textItem(joinedLine(line.map(plainText), isLong))]);
+  return plainText(joined ?? []);
 }
 
 /** What a text hasn't said yet goes below it. */

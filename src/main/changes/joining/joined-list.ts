@@ -14,6 +14,25 @@ function ownerOf(list: Entry[], place: number): string | undefined {
   return list.slice(0, place).findLast((each) => isBelow(list[place] ?? each, each))?.key;
 }
 
+/** Where the lists are that the items of all make up. */
+function listsIn(entries: Entry[]) {
+  /** What the list of each item stands below: the line above, or the item that it is indented below. */
+  const titles = new Map<string, string | undefined>();
+  /** An item of the list that each other line was written below. */
+  const itemsAbove = new Map<string, Entry>();
+  let open: Entry[] = [];
+  for (const entry of entries) {
+    const item = open.find((each) => each.isItem && !isBelow(entry, each));
+    if (item && !entry.isItem) itemsAbove.set(entry.key, item);
+    open = open.filter(
+      (each) => isBelow(entry, each) || (entry.isItem && !each.isItem && !isBelow(each, entry)),
+    );
+    if (entry.isItem) titles.set(entry.key, open.at(-1)?.key);
+    open.push(entry);
+  }
+  return { titles, itemsAbove };
+}
+
 /** A list with what somebody has made of it. */
 function versionOf(old: Map<string, Entry>, list: Entry[]) {
   const entries = new Map(list.map((entry) => [entry.key, entry]));
@@ -24,6 +43,7 @@ function versionOf(old: Map<string, Entry>, list: Entry[]) {
   return {
     list,
     entries,
+    ...listsIn(list),
     isNew: (key: string) => entries.has(key) && !old.has(key),
     isMoved: (key: string) => entries.has(key) && !staying.has(key),
     isChanged: (key: string) => isOther(key, "version"),
@@ -57,22 +77,22 @@ function neededBy({ list, isNew, isChanged }: Version, other: Version): Set<stri
  * The last place of the list that an entry was written below, if that isn't an item itself: the other one may have sorted the list,
  * divided it into groups, or moved some of it away. What stands within a list goes along with the item above it.
  */
-function endOfList(entry: Entry, joined: Entry[], { list, isNew }: Version, other: Version): number {
+function endOfList(entry: Entry, joined: Entry[], version: Version, other: Version): number {
+  const { list, titles, itemsAbove, isNew } = version;
+  const above = itemsAbove.get(entry.key);
   const own = list.findIndex(({ key }) => key === entry.key);
-  const [above, below] = [list.slice(0, own), list.slice(own + 1)];
-  const isWithin = entry.isItem || below.find(({ key }) => !isNew(key))?.isItem;
-  const start = above.findLastIndex((each) => !each.isItem || isBelow(entry, each)) + 1;
-  const items = new Set(isWithin ? [] : above.slice(start).map(({ key }) => key));
-  const staying = joined.findLastIndex(
-    ({ key }) => items.has(key) && other.entries.has(key) && !other.isMoved(key),
-  );
-  if (staying < 0) return staying;
-  // Titles for all of a list divide it. One for some of its items makes another list of these.
-  const title = other.list[other.list.findIndex(({ key }) => items.has(key)) - 1];
-  const isDivided = title && !title.isItem && other.isNew(title.key);
-  const isPart = ({ key, isItem }: Entry) => items.has(key) || (other.isMoved(key) && (isItem || isDivided));
-  const end = joined.findIndex((each, place) => place > staying && !isPart(each));
-  return joined.slice(0, end < 0 ? undefined : end).findLastIndex(({ key }) => items.has(key));
+  const isWithin = list.slice(own + 1).find(({ key }) => !isNew(key))?.isItem;
+  if (!above || isWithin) return -1;
+  const title = titles.get(above.key);
+  const items = joined.filter(({ key }) => titles.has(key) && titles.get(key) === title);
+  // What has got another title is another list now, unless all of it has.
+  const isMoved = (key: string) => other.titles.has(key) && other.titles.get(key) !== title;
+  const staying = items.filter(({ key }) => other.entries.has(key) && !isMoved(key));
+  const last = staying.at(-1) ?? items.at(-1);
+  if (!last) return -1;
+  const place = joined.indexOf(last);
+  const end = joined.findIndex((each, at) => at > place && !each.isItem && !isBelow(each, above));
+  return (end < 0 ? joined.length : end) - 1;
 }
 
 /**
@@ -92,7 +112,12 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
     const at = list.findIndex(({ key }) => key === joined[place]?.key);
     return version.isNew(entry.key) || ownerOf(list, at) === ownerOf(joined, place);
   };
-  const owner = before.find((place) => !isBelow(joined[place] ?? entry, entry) && isThere(place));
+  // What was written below all others stays there, also if the other one has sorted them.
+  const isLast =
+    list.slice(own).every(({ key }) => version.isNew(key)) && !joined.some((each) => isBelow(entry, each));
+  const owner = (isLast ? before.toSorted((one, next) => next - one) : before).find(
+    (place) => !isBelow(joined[place] ?? entry, entry) && isThere(place),
+  );
   const end = owner === undefined ? joined.length : endOfPart(joined, owner);
   const lastItem = endOfList(entry, joined, version, other);
   const last = lastItem < 0 ? (before.find((place) => place >= (owner ?? 0) && place < end) ?? -1) : lastItem;

@@ -1,32 +1,16 @@
 import type { InlineItem, TableContent } from "@shared/content/page-document";
 import { type Cell, COVERED, rowsOf } from "../blocks/kept-block";
-import type { Entry } from "../matching/entry";
-import { matches } from "../matching/matches";
-import { type Part, partOf } from "../matching/parts";
-import { sharedKeys } from "../matching/shared-keys";
-import { joinedList } from "./joined-list";
+import { partOf } from "../matching/parts";
+import { joinedLines, type Line, linesOf } from "./joined-lines";
+import { joinedText } from "./joined-text";
 import { joinedWords } from "./joined-words";
 import { isSame, mergedProps, mergedValue } from "./merged-value";
-
-type Line = Entry & { part: Part };
 
 interface Version {
   rows: Line[];
   /** Each is known by the cell at its top. */
   columns: Line[];
   cellOf(row: string, column: string): Cell | undefined;
-}
-
-/** They have no ids. The same ones have the same words, or most of them, or stand between the same others. */
-function linesOf(parts: Part[], name: string, old: Line[] = []): Line[] {
-  const before = matches(
-    old.map(({ part }) => part),
-    parts,
-  );
-  return parts.map((part, place) => {
-    const was = old.find((line) => line.part === before.get(part));
-    return { key: was?.key ?? `${name} ${place}`, version: part.text, depth: 0, part };
-  });
 }
 
 function versionOf(table: TableContent, name: string, old?: Version): Version {
@@ -55,8 +39,8 @@ const EMPTY: Cell = { type: "tableCell", props: {}, content: [] };
 /** A cell with the changes of both, or the user's and the other one. */
 function joinedCell(old = EMPTY, own = old, newer = old): Cell[] {
   const props = mergedProps(old.props, own.props, newer.props);
-  const contents = [old.content, own.content, newer.content] as const;
-  const content = mergedValue<InlineItem[] | undefined>(...contents, () => joinedWords(...contents));
+  const contents: [InlineItem[], InlineItem[], InlineItem[]] = [old.content, own.content, newer.content];
+  const content = mergedValue<InlineItem[] | undefined>(...contents, () => joinedText(contents, joinedWords));
   return (content ? [content] : [newer.content, own.content]).map((words) => ({
     type: "tableCell",
     props,
@@ -70,12 +54,8 @@ const divided = ({ props: { colspan, rowspan, ...props }, ...cell }: Cell): Cell
 export function joinedTable(old: TableContent, own: TableContent, newer: TableContent): TableContent {
   const was = versionOf(old, "old");
   const [mine, theirs] = [versionOf(own, "own", was), versionOf(newer, "newer", was)];
-  const joinedKeys = (side: "rows" | "columns") => {
-    const shared = sharedKeys(was[side], mine[side], theirs[side], ({ part }) => part.text);
-    for (const line of mine[side]) line.key = shared.get(line.key) ?? line.key;
-    return joinedList(was[side], mine[side], theirs[side]);
-  };
-  const [rows, columns] = [joinedKeys("rows"), joinedKeys("columns")];
+  const rows = joinedLines(was.rows, mine.rows, theirs.rows);
+  const columns = joinedLines(was.columns, mine.columns, theirs.columns);
   const cells = rows.map((row) =>
     columns.map((column) => [was, mine, theirs].map(({ cellOf }) => cellOf(row, column))),
   );

@@ -14,6 +14,12 @@ function worthOfWords(part: Part, before: Part, share: number): number {
 
 const worthOfKind = (part: Part, before: Part, share: number) => (part.type === before.type ? 1 + share : 0);
 
+/** "Tom: room 12, vegan" is "Tom" with more behind it. */
+function isMore(words: string[], before: Part): boolean {
+  const first = Array.from(before.words);
+  return first.length > 0 && first.every((word, place) => word === words[place]);
+}
+
 /** What best belongs together in the order of both lists. */
 function alikePairs<Old extends Part, Next extends Part>(
   old: Old[],
@@ -77,9 +83,10 @@ export function matches<Old extends Part, Next extends Part>(
     Math.min(Math.abs(place - before), Math.abs(next.length - place - (old.length - before)));
   for (const [at, part] of next.entries()) {
     if (found.has(part)) continue;
+    const words = Array.from(part.words);
     const alike = sharesOf(part).flatMap((share, place) => {
       const before = old[place];
-      return before && left.has(before) && share > HALF
+      return before && left.has(before) && (share > HALF || (share > 0 && isMore(words, before)))
         ? { before, share, distance: distance(at, place) }
         : [];
     });
