@@ -17,7 +17,7 @@ import { recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
 import { act, fireEvent, screen, within } from "@testing-library/react";
 import { useState } from "react";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { refused, rowsReply, scriptRecords } from "../records/scripted-bridge";
 
 type Zol = OruDesktop["zol"];
@@ -139,6 +139,15 @@ test("the only installment follows the amount, and a schedule is the user's own"
   await change("Pricing", "fixed");
   expect(amounts()).toEqual(["90"]);
   await press("Add installment");
+  const label = screen.getByLabelText<HTMLInputElement>("Payment 2 *");
+  expect(document.activeElement).toBe(label);
+  // However late the button is pressed again, neither a blank nor Enter is for the new name, which is typed anew.
+  vi.useFakeTimers({ toFake: ["performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  vi.advanceTimersByTime(5_000);
+  const isTaken = (key: string) => fireEvent.keyDown(label, { key });
+  expect(["Enter", " ", "D", " ", "Enter"].map(isTaken)).toEqual([false, false, true, true, true]);
+  expect([label.selectionStart, label.selectionEnd]).toEqual([0, "Payment 2".length]);
   await change("Amount · USD *", "100");
   expect(amounts()).toEqual(["90", ""]);
   expect(screen.getByText("Planned: $90.00 of $100.00").className).toContain("bad");

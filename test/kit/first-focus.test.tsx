@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { Field } from "@renderer/kit/field";
 import { LongForm } from "@renderer/kit/long-form";
 import { renderWithTexts } from "@test/support/render";
 import { fireEvent, screen } from "@testing-library/react";
@@ -61,9 +62,12 @@ test.each([
   expect([selectionStart, selectionEnd]).toEqual([4, 4]);
 });
 
-test("what has no room for more is selected, so that it is typed anew", async () => {
-  renderWithTexts(form(<input aria-label="Currency" maxLength={3} defaultValue="EUR" />));
-  const field = screen.getByLabelText<HTMLInputElement>("Currency");
+test.each([
+  ["has no room for more", <input key="" aria-label="Text" maxLength={3} defaultValue="EUR" />],
+  ["nobody has typed", <Field key="" aria-label="Text" madeUp defaultValue="Day" />],
+])("what %s is selected, so that it is typed anew", async (_, control) => {
+  renderWithTexts(form(control));
+  const field = screen.getByLabelText<HTMLInputElement>("Text");
   await expect.poll(() => [field.selectionStart, field.selectionEnd]).toEqual([0, 3]);
 });
 

@@ -125,6 +125,21 @@ describe("an entry of the timesheet", () => {
     }
   });
 
+  it("has a name to be typed anew as long as it is called like its trip or activity", () => {
+    const records = { trip: [{ id: "peru", name: "Peru by rail" }] };
+    const isMadeUp = (from: Parameters<typeof enterTime>[1], typed: object = {}) => {
+      const { fields, initial } = enterTime({ ...forms, records }, from);
+      return fields.find(({ key }) => key === "title")?.isMadeUp?.({ ...initial, ...typed });
+    };
+    const called = (title: string) => ({
+      entry: { ...entry, title, trip_id: "peru", activity: "research" },
+    });
+    for (const from of [{ timer }, called("Peru by rail"), called("research")])
+      expect(isMadeUp(from)).toBe(true);
+    expect(isMadeUp(called("Call with Ana"))).toBe(false);
+    expect(isMadeUp({ timer }, { title: "Peru by rail, seats" })).toBe(false);
+  });
+
   it("takes in a stopped timer, which ran for a second at least", () => {
     const review = enterTime(forms, { timer });
     expect(review.initial).toMatchObject({

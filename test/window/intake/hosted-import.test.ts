@@ -38,7 +38,17 @@ test.runIf(canHaveKeyring)(
     expect(await wizard.getByLabel("Type").inputValue()).toBe("invoice");
     await wizard.getByRole("button", { name: "Save files" }).click();
     await wizard.getByText("1 saved · 0 skipped · 0 failed").waitFor();
-    await wizard.getByRole("button", { name: "Review suggested updates" }).waitFor();
+    await wizard.getByRole("button", { name: "Review suggested updates" }).click();
+    // A fee is called like its document until it is named.
+    await page.getByRole("button", { name: "Review new fee" }).click();
+    const fee = page.getByRole("dialog", { name: "Add fee" });
+    await fee.waitFor();
+    await page.keyboard.type("Ryokan");
+    expect(await fee.getByLabel("Description").inputValue()).toBe("Ryokan");
+    await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Discard changes" }).click();
+    await fee.waitFor({ state: "detached" });
+    await page.keyboard.press("Escape");
     await wizard.getByRole("button", { name: "Open destination" }).click();
     await wizard.waitFor({ state: "detached" });
     await trip.waitFor();

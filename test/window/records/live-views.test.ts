@@ -11,11 +11,11 @@ test.runIf(canHaveKeyring)("live records on a page outlast a service that goes a
   await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
   await button("Page actions").click();
   await page.getByRole("menuitem", { name: "Page settings" }).click();
-  await button("Add live view").click();
+  await button("Add live view").press("Enter");
+  await page.keyboard.type("Whom we travel with");
   await page.getByLabel("View preset").selectOption({ label: "Clients" });
-  await page.getByLabel("View name").fill("Whom we travel with");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
-  await page.keyboard.press("Enter");
+  await page.getByLabel("View name").press("Enter");
 
   const view = page.getByRole("region", { name: "Whom we travel with" });
   const client = view.getByRole("button", { name: "Rivera family" });

@@ -96,6 +96,13 @@ test("a theme is made, edited, exported, deleted and imported again", async () =
     await editor.waitFor({ state: "detached" });
   }
 
+  // What is typed before the editor has loaded is the name, in place of the one that nobody has typed.
+  await button("Create theme").focus();
+  await Promise.all([page.keyboard.press("Enter"), page.keyboard.type("Sea")]);
+  await expect.poll(() => field("Name").inputValue()).toBe("Sea");
+  await page.keyboard.press("Escape");
+  await button("Discard changes").click();
+
   await button("Create theme").click();
   await expectFocus(field("Name"));
   await clickAgain(page);

@@ -40,9 +40,15 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   await onlyDue.fill("2027-01-20");
   await dialog.getByRole("button", { name: "Remove payment" }).click();
   expect(await onlyDue.inputValue()).toBe("2027-01-20");
-  await split.click();
-  await split.click();
-  const [first, second] = ["Payment 1", "Payment 2"].map((name) => dialog.getByRole("group", { name }));
+  // A second press is for the button, too, though the new payment has the focus: it neither saves the fee nor leads elsewhere.
+  await split.press("Enter");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("On booking");
+  await split.dblclick({ delay: 50 });
+  await page.keyboard.type("Before departure");
+  const [first, second] = ["On booking", "Before departure"].map((name) =>
+    dialog.getByRole("group", { name }),
+  );
   await first!.getByLabel("Payment due").fill("2027-02-01");
   await second!.getByLabel("Payment due").fill("2027-03-01");
   await first!.getByLabel("Amount · EUR").fill("700");
@@ -63,7 +69,12 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   const [{ values }] = (await sent("save-fee")) as [SentOperation];
   expect(values).toMatchObject({
     removeId: null,
-    fee: { installments: [{ amount: "700" }, { amount: "500" }] },
+    fee: {
+      installments: [
+        { label: "On booking", amount: "700" },
+        { label: "Before departure", amount: "500" },
+      ],
+    },
   });
 
   await button("Add note").click();
@@ -85,11 +96,8 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   const dinner = main.getByRole("row", { name: /^Dinner above the harbour/ });
   await dinner.getByRole("button", { name: "Schedule" }).click();
   for (const [index, amount] of ["30.125", "31.125"].entries()) {
-    await dialog.getByRole("button", { name: "Add installment" }).click();
-    await dialog
-      .getByLabel("Installment", { exact: true })
-      .nth(index)
-      .fill(`Part ${index + 1}`);
+    await dialog.getByRole("button", { name: "Add installment" }).press("Space");
+    await page.keyboard.type(`Part ${index + 1}`);
     await dialog.getByLabel("Amount", { exact: true }).nth(index).fill(amount);
     await dialog.getByLabel("Due date").nth(index).fill("2027-01-10");
   }
@@ -98,8 +106,8 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   await dialog.getByRole("button", { name: "Save changes" }).click();
   await dialog.waitFor({ state: "detached" });
   expect((await sent("schedule-obligation"))[0]?.values.installments).toMatchObject([
-    { amount_minor: 30_125 },
-    { amount_minor: 31_125 },
+    { name: "Part 1", amount_minor: 30_125 },
+    { name: "Part 2", amount_minor: 31_125 },
   ]);
 
   // A mistyped currency is pointed out before anything is sent, and the rest stays as it was typed.

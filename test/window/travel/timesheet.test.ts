@@ -28,17 +28,19 @@ test.runIf(canHaveKeyring)(
     await dialog.getByRole("button", { name: "Save record" }).click();
     await button("Start timer").waitFor();
 
-    await button("Review elapsed time").first().click();
+    // It is called like its trip until it is named.
+    await button("Review elapsed time").first().press("Enter");
+    await page.keyboard.type("Booking seats");
     expect(await dialog.getByLabel("Minutes").inputValue()).toBe("47.2");
     await dialog.getByLabel("Classification").selectOption("Hourly billable");
     await dialog.getByLabel("Hourly billing rate").fill("95.50");
     await page.keyboard.press("Enter");
-    await main.getByRole("checkbox", { name: "Peru by rail" }).press("Space");
+    await main.getByRole("checkbox", { name: "Booking seats" }).press("Space");
     await main.getByRole("checkbox", { name: "Comparing trains" }).click();
     await button("Review 2 selected entries").click();
 
     await dialog.getByLabel("Rounding").selectOption("6 Minutes");
-    const line = dialog.getByRole("row", { name: /^Peru by rail/ });
+    const line = dialog.getByRole("row", { name: /^Booking seats/ });
     expect(await line.getByRole("cell").allInnerTexts()).toEqual(["47.20", "48", "€76.40"]);
     await dialog.getByLabel("Description").fill("Trains");
     await dialog.getByLabel("Payer").fill("Rivera family");
@@ -50,7 +52,7 @@ test.runIf(canHaveKeyring)(
     await page.keyboard.press("Escape");
     await button("Resume request").press("Enter");
     await button("Resume request").waitFor({ state: "detached" });
-    await main.getByRole("checkbox", { name: "Peru by rail" }).waitFor({ state: "detached" });
+    await main.getByRole("checkbox", { name: "Booking seats" }).waitFor({ state: "detached" });
     expect(await button("Review 0 selected entries").isDisabled()).toBe(true);
     const [bill, resumed, ...more] = (await writes()).filter(({ action }) => action === "bill-time");
     expect(bill?.values).toMatchObject({ rounding_minutes: 6, payee: "Example Travel" });

@@ -76,6 +76,8 @@ type FieldProps = CaptionProps &
     end?: ReactNode;
     /** For commands, patterns and keys. */
     code?: boolean;
+    /** Nobody has typed what it says. Where a form opens on it, the first key replaces that. */
+    madeUp?: boolean;
   };
 
 /** Refuses "12/30/26", which the browser takes for the year 26. A `min` would do, but for the arrow keys: they begin there. */
@@ -104,6 +106,7 @@ export function Field({
   short,
   end,
   code,
+  madeUp,
   ...input
 }: FieldProps) {
   const Input = input.type === "date" || input.type === "datetime-local" ? DayInput : "input";
@@ -113,7 +116,13 @@ export function Field({
         <>
           <div className={cx("field", short && "short", code && "code")}>
             {Icon && <Icon className="icon" />}
-            <Input autoComplete="off" spellCheck={code ? false : undefined} {...control} {...input} />
+            <Input
+              autoComplete="off"
+              spellCheck={code ? false : undefined}
+              data-made-up={madeUp || undefined}
+              {...control}
+              {...input}
+            />
             {end}
           </div>
           <TextFull value={input.value} maxLength={input.maxLength} />

@@ -5,9 +5,7 @@ import { Button } from "./button";
 import { CloseButton } from "./dialog";
 import { Fields } from "./fields";
 import { LongDialog, type LongDialogProps } from "./long-dialog";
-
-/** So soon after a form has opened, Enter is the second press of two that led to it: nobody has read what it would send. */
-const DOUBLE_PRESS_MS = 500;
+import { DOUBLE_PRESS_MS } from "./second-click";
 
 interface LongFormProps
   extends Pick<
@@ -65,7 +63,8 @@ export function LongForm({
     else if (locked) closeRef.current?.focus();
   }, [busy, locked, frozen]);
 
-  // Such a form may open on a whole payment. A new record has only its name, which the user has just typed elsewhere.
+  // Such a form may open on a whole payment, which nobody has read before a second Enter would send it. A new record has
+  // only its name, which the user has just typed elsewhere.
   const [unreadUntil, setUnreadUntil] = useState(() =>
     startsInField === "text" ? performance.now() + DOUBLE_PRESS_MS : 0,
   );

@@ -1,5 +1,7 @@
 import type { MouseEvent } from "react";
 import { flushSync } from "react-dom";
+import { DOUBLE_PRESS_MS, ignoreRestOfDoubleClick } from "./second-click";
+import { typeAnew } from "./type-anew";
 
 /**
  * For a button that stands below a list, alone or in a toolbar: adds to the list, and leads into the first field of what
@@ -9,6 +11,12 @@ export function onAdd(add: () => void) {
   return ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
     flushSync(add);
     const line = currentTarget.closest(".toolbar") ?? currentTarget;
-    line.previousElementSibling?.querySelector("input")?.focus();
+    // What was added comes up under the pointer.
+    if (line.parentElement) ignoreRestOfDoubleClick(line.parentElement, AbortSignal.timeout(DOUBLE_PRESS_MS));
+    const field = line.previousElementSibling?.querySelector("input");
+    if (!field) return;
+    field.focus();
+    // However late the button is pressed again, that must not send the form around it.
+    typeAnew(field, Number.POSITIVE_INFINITY);
   };
 }

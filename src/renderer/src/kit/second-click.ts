@@ -1,3 +1,6 @@
+/** So soon after a press has led somewhere, the next one is the second of two that were meant for the same thing. */
+export const DOUBLE_PRESS_MS = 500;
+
 /**
  * For `onClickCapture`, where the first click puts another button under the pointer: the next row's, or the next
  * step's. The second one of a double click was not meant for that.

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from "react";
+import { typeAnew } from "./type-anew";
 
 /** The first field of a form, or its first button where it has none. */
 export function firstControl(form: ParentNode): HTMLElement | null {
@@ -22,6 +23,10 @@ function firstIn(marked: HTMLElement | null) {
   return marked.dataset.autofocus === "text" ? firstTextField(marked) : firstControl(marked);
 }
 
+/** What nobody has typed; also an amount, and what has no room for more, such as a currency. */
+const isTypedAnew = ({ dataset, type, value, maxLength }: HTMLInputElement, isForText: boolean) =>
+  "madeUp" in dataset || (isForText && (type === "number" || value.length === maxLength));
+
 /**
  * Props for a popup: the first focus goes to its `data-autofocus` element, or into the form that is marked so, else to
  * the popup itself. In a form marked with "text" it goes to the first field for words or an amount, however late that comes.
@@ -30,13 +35,9 @@ function firstIn(marked: HTMLElement | null) {
 export function useFirstFocus() {
   const ref = useRef<HTMLDivElement>(null);
   const awaitsField = useRef(false);
-  const typedAnew = useRef<HTMLInputElement>(null);
-
-  function selectTypedAnew() {
-    const field = typedAnew.current;
-    typedAnew.current = null;
-    if (field && field === document.activeElement) field.select();
-  }
+  const stopWaiting = () => {
+    awaitsField.current = false;
+  };
 
   /** Focuses by itself: the library would wait for the next frame, and what is typed until then would go astray. */
   function focusFirst(popup: HTMLElement) {
@@ -45,16 +46,11 @@ export function useFirstFocus() {
     awaitsField.current = !first && marked !== null;
     if (first) first.focus();
     else popup.focus({ preventScroll: true });
-    const isForText = marked?.dataset.autofocus === "text" && first instanceof HTMLInputElement;
-    if (isForText && (first.type === "number" || first.value.length === first.maxLength)) {
-      // An amount is typed anew, as after Tab, and so is what has no room for more, such as a currency. Selected within the click,
-      // on Linux it would be what the middle button pastes.
-      typedAnew.current = first;
-      setTimeout(selectTypedAnew);
-    } else if (isForText || first instanceof HTMLTextAreaElement) {
-      // What a name or a note says already goes on.
+    const isForText = marked?.dataset.autofocus === "text";
+    if (first instanceof HTMLInputElement && isTypedAnew(first, isForText)) typeAnew(first);
+    // What a name or a note says already goes on.
+    else if (first instanceof HTMLTextAreaElement || (isForText && first instanceof HTMLInputElement))
       first.setSelectionRange(first.value.length, first.value.length);
-    }
   }
 
   useLayoutEffect(() => {
@@ -70,14 +66,7 @@ export function useFirstFocus() {
       return false;
     },
     // Who has begun to do something else goes on with it. A dialog keeps back the rest of the double click that opened it.
-    onKeyDown() {
-      awaitsField.current = false;
-      // On a busy machine, the first key can come before the task.
-      selectTypedAnew();
-    },
-    onMouseDown() {
-      awaitsField.current = false;
-      typedAnew.current = null;
-    },
+    onKeyDown: stopWaiting,
+    onMouseDown: stopWaiting,
   };
 }

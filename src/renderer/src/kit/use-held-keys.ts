@@ -11,10 +11,10 @@ function isTyping(event: KeyboardEvent): boolean {
 }
 
 function replay(field: Element, key: string): void {
+  if (!field.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }))) return;
   // Only these commands edit a field the way typing does, with its input event and its undo history.
   if (key.length === 1) document.execCommand("insertText", false, key);
   else if (key === "Backspace") document.execCommand("delete");
-  else field.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
 }
 
 /**

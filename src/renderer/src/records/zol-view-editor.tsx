@@ -40,13 +40,15 @@ export function ZolViewEditor({ model, workspaceId, page, initial, close, save }
   const fields = Object.entries(entityOfQuery(model, query)?.fields ?? {});
   const change = (part: Partial<ViewForm>) => setForm({ ...form, ...part });
 
+  const hasPresetName = form.title === query?.label;
+
   /** The preset's name goes with it, unless the user has given the view one of their own. */
   function choosePreset(queryId: string) {
     const preset = presetForm(
       model,
       scope.queries.find((each) => each.id === queryId),
     );
-    const isNamed = form.title.trim() !== "" && form.title !== query?.label;
+    const isNamed = form.title.trim() !== "" && !hasPresetName;
     change(isNamed ? { ...preset, title: form.title } : preset);
   }
 
@@ -99,6 +101,7 @@ export function ZolViewEditor({ model, workspaceId, page, initial, close, save }
         required
         maxLength={MAX_TITLE_LENGTH}
         data-autofocus
+        madeUp={hasPresetName}
         value={form.title}
         onChange={({ target }) => change({ title: target.value })}
       />

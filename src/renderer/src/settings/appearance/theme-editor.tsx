@@ -135,6 +135,7 @@ export function ThemeEditor({ baseTheme, baseId, isUserTheme, onClose, onSaved }
         <Field
           data-autofocus
           {...text("name", MAX_NAME_LENGTH)}
+          madeUp={!isUserTheme}
           hint={replaces ? t("themes.editor.replacesHint") : undefined}
         />
         <div>

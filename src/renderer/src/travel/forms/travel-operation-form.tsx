@@ -133,6 +133,7 @@ function SpecField({ field, values, onChange }: SpecFieldProps) {
       step={isAmount ? step(values) : step}
       maxLength={key === "last_four" ? MAX_LAST_FOUR : MAX_LINE}
       required={required}
+      madeUp={field.isMadeUp?.(values)}
       value={value}
       onChange={(event) => onChange(event.target.value)}
     />

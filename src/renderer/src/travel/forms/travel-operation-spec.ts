@@ -16,6 +16,8 @@ export interface TravelOperationField {
   /** An amount's depends on its currency. */
   step?: string | ((values: TravelFormValues) => string);
   hint?: string;
+  /** Of a text: whether it still says what nobody has typed. */
+  isMadeUp?(values: TravelFormValues): boolean;
   /** What else the form says once this is entered. */
   brings?(value: string, values: TravelFormValues): TravelFormValues | null;
 }

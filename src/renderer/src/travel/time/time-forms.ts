@@ -12,7 +12,11 @@ import {
   travelText,
   tripOptions,
 } from "@shared/travel/travel-values";
-import type { TravelOperationField, TravelOperationSpec } from "../forms/travel-operation-spec";
+import type {
+  TravelFormValues,
+  TravelOperationField,
+  TravelOperationSpec,
+} from "../forms/travel-operation-spec";
 import { currencyField, dateField, type MoneyForms, reasonField, usualCurrency } from "../money/money-forms";
 import {
   activityChoices,
@@ -103,6 +107,12 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
   const seconds = timer ? Math.max(1, timerSeconds(timer)) : entry && entrySeconds(entry);
   const tripName = (id = "") =>
     timer?.trip_id === id ? timeName(timer) : shownTitle(rowName(tripOf(id)), id);
+  // A timer is called like its trip, and so is its time until another name is typed.
+  const isCalledLikeTrip = ({ title, trip_id }: TravelFormValues) =>
+    (entry ?? timer) !== undefined && timeName({ title, trip_id }) === tripName(trip_id);
+  // Hours typed into the week are called like their activity.
+  const isCalledLikeActivity = ({ title, activity }: TravelFormValues) =>
+    entry !== undefined && title === activity;
   const rate = (key: string) => {
     const minor = travelNumber(source, key);
     return minor === null ? "" : String(fromMinor(minor, currency));
@@ -114,13 +124,16 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
     hint: t("travelTime.rawDurationHint"),
     fields: [
       ...(corrected ? [{ ...reasonField(forms), key: "correction_reason" }] : []),
-      { key: "title", label: t("travelOps.description"), required: true },
+      {
+        key: "title",
+        label: t("travelOps.description"),
+        required: true,
+        isMadeUp: (values) => isCalledLikeTrip(values) || isCalledLikeActivity(values),
+      },
       {
         ...tripField(forms),
-        brings: (id, { trip_id, title, currency, rate, cost }) => ({
-          // A timer is called like its trip, and so is its time until another name is typed.
-          ...((entry ?? timer) &&
-            timeName({ title, trip_id }) === tripName(trip_id) && { title: tripName(id) }),
+        brings: (id, { trip_id = "", title = "", currency, rate, cost }) => ({
+          ...(isCalledLikeTrip({ title, trip_id }) && { title: tripName(id) }),
           // An amount that was typed stays in the currency that it was typed in.
           ...(!entry && !rate && !cost && currency === currencyOf(trip_id) && { currency: currencyOf(id) }),
         }),
@@ -137,8 +150,7 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
       },
       {
         ...activityField(forms),
-        // Hours typed into the week are called like their activity.
-        brings: (chosen, { activity, title }) => (entry && title === activity ? { title: chosen } : null),
+        brings: (chosen, values) => (isCalledLikeActivity(values) ? { title: chosen } : null),
       },
       {
         key: "classification",

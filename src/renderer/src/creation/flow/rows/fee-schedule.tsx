@@ -3,6 +3,7 @@ import { cx } from "@renderer/kit/class-names";
 import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
+import { onAdd } from "@renderer/kit/on-add";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
@@ -75,7 +76,7 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
           size="short"
           icon={Plus}
           disabled={installments.length >= MAX_INSTALLMENTS}
-          onClick={() => add(newInstallment(t, installments.length + 1))}
+          onClick={onAdd(() => add(newInstallment(t, installments.length + 1)))}
         >
           {t("tripFlow.addInstallment")}
         </Button>

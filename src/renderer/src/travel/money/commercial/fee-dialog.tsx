@@ -107,7 +107,15 @@ export function FeeDialog({
       {isRemoving ? (
         <p>{t("commercial.removeHint", { name: fee?.title })}</p>
       ) : (
-        <FeeFields model={model} fee={draft} currency={currency} due={due} onEdit={edit} onDue={setDue} />
+        <FeeFields
+          model={model}
+          fee={draft}
+          currency={currency}
+          due={due}
+          documentName={document?.name}
+          onEdit={edit}
+          onDue={setDue}
+        />
       )}
       <TextArea
         key="reason"

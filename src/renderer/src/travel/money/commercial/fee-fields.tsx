@@ -16,12 +16,14 @@ interface FeeFieldsProps {
   currency: string;
   /** When a fee without a schedule is paid. */
   due: string;
+  /** What the fee is called after, until the user names it. */
+  documentName?: string;
   onEdit(changes: Partial<FeeRow>): void;
   onDue(due: string): void;
 }
 
 /** What a fee is for, and what it comes to. */
-export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeFieldsProps) {
+export function FeeFields({ model, fee, currency, due, documentName, onEdit, onDue }: FeeFieldsProps) {
   const { t, i18n } = useTranslation();
   const isHourly = fee.basis === "hourly";
   const price = isHourly ? fee.rate : fee.amount;
@@ -41,6 +43,7 @@ export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeField
         label={t("tripFlow.description")}
         span="full"
         required
+        madeUp={fee.description === documentName}
         value={fee.description}
         onChange={({ target }) => onEdit({ description: target.value })}
       />

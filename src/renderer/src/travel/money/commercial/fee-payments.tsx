@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
+import { onAdd } from "@renderer/kit/on-add";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
@@ -65,7 +66,7 @@ export function FeePayments({ fee, currency, due: soleDue, onEdit }: FeePayments
         </Fields>
       ))}
       <Toolbar>
-        <Button size="short" icon={Plus} onClick={() => add(newPayment(t, fee, soleDue))}>
+        <Button size="short" icon={Plus} onClick={onAdd(() => add(newPayment(t, fee, soleDue)))}>
           {t("commercial.addInstallment")}
         </Button>
       </Toolbar>

@@ -3,6 +3,7 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
+import { onAdd } from "@renderer/kit/on-add";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
@@ -105,7 +106,7 @@ export function InstallmentDialog({
         />
       ))}
       <Toolbar>
-        <Button size="short" icon={Plus} onClick={() => add(newRow())}>
+        <Button size="short" icon={Plus} onClick={onAdd(() => add(newRow()))}>
           {t("travelOps.addInstallment")}
         </Button>
         <span className="small quiet" role="status">
