@@ -1,4 +1,5 @@
 import { delimiter } from "node:path";
+import { createRepo } from "@test/support/git";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import type { Page } from "playwright-core";
@@ -53,18 +54,58 @@ test("a shell follows the panel's size, and outlives hiding, switching and a rel
 
   await page.keyboard.press("Control+Shift+BracketRight");
   await expect.poll(() => panel.innerText()).toContain("other");
-  await input.focus();
+  await expectFocus(input);
   expect(await ask("$PWD")).toBe(other);
   expect(await panel.innerText()).not.toContain(`=${pid}=`);
   await page.keyboard.press("Control+Shift+BracketLeft");
   await shows(`=${pid}=`);
 
-  await input.focus();
+  await expectFocus(input);
   await page.keyboard.type("exit 3\n");
   await shows("[process exited with code 3]");
   await shows("Press any key to start a new shell");
   await page.keyboard.press("x");
   expect(await ask("$$")).not.toBe(pid);
+  expect(pageErrors).toEqual([]);
+});
+
+test("after a change of project the next words are the message's, unless the shell had the keys", async () => {
+  const { page, box, button, press, expectText, pageErrors } = await openChat({
+    env,
+    project: createRepo("first"),
+  });
+  await page.evaluate((path) => oruDesktop.workspace.create("second", path), tempDir("second"));
+  await page.reload();
+  const { panel, input } = await openTerminal(page);
+  const tabs = page.locator("[data-strip=projects] [data-tab]");
+
+  // Both ways: only the first project's engine runs.
+  for (const name of ["second", "first"]) {
+    await tabs.getByText(name, { exact: true }).click();
+    await panel.getByText("bash", { exact: true }).waitFor();
+    await expectFocus(box);
+    await page.keyboard.type(`make ${name}`);
+    await expectText(`make ${name}`);
+  }
+  await press("Control+Comma", "Control+Shift+BracketRight");
+  await expectFocus(box);
+  await expectText("make second");
+
+  // The words press the button again, as long as it has the focus.
+  await tabs.getByText("first", { exact: true }).click();
+  await expectText("make first");
+  await button("New isolated Git tab").click();
+  await press("Space", "Space");
+  await expect.poll(() => tabs.last().getAttribute("aria-current")).toBe("page");
+  await expectFocus(box);
+
+  await press("Control+Backquote", "Control+Backquote");
+  await expectFocus(input);
+  await press("Control+Shift+BracketLeft");
+  await expect.poll(() => tabs.nth(1).getAttribute("aria-current")).toBe("page");
+  await expectFocus(input);
+  expect(await panel.innerText()).not.toContain("make");
+  expect(await tabs.count()).toBe(3);
   expect(pageErrors).toEqual([]);
 });
 

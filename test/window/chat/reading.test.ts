@@ -77,23 +77,34 @@ test("a prompt jumps to the end, and the view follows the answer only while the 
   expect(await topOf(message)).toBe(top);
 });
 
-test("an answer is followed again after a look at another conversation", async () => {
+test("an answer is followed again after a look at another conversation, also above a message that waits", async () => {
   // All but three are lower than the room that is kept for them, so that drawing them scrolls.
   const messages = Array.from({ length: 150 }, (_, index) =>
     index % 50 === 49 ? "A paragraph.\n\n".repeat(120) : `${index}`,
   );
-  const { page, thread, send, sessionRow } = await openSessions(
+  const steps: Step[] = [
+    { say: "Halfway.\n\n" },
+    { hold: "more" },
+    { say: "One more paragraph.\n\n", repeat: 100, chunk: 20, everyMs: 10 },
+    { say: "The end." },
+    { hold: "end" },
+  ];
+  const { page, thread, send, sessionRow, engine } = await openSessions(
     { A: messages, B: ["Why?", "Because."] },
-    { script: TWO_BURSTS },
+    { script: { turns: [{ steps }] } },
   );
   await sessionRow("A").click();
   await thread.getByText("148").waitFor();
   await send("go");
   await thread.getByText("Halfway.").waitFor();
+  await send("And then?");
   await sessionRow("B").click();
   await thread.getByText("Because.").waitFor();
   await sessionRow("A").click();
   await thread.getByText("Halfway.").waitFor();
+  engine.release("more");
+  await thread.getByText("The end.").waitFor();
+  await thread.getByText("And then?").waitFor();
   await expect.poll(() => thread.locator("[data-part=undrawn]").count()).toBe(0);
   await expect.poll(() => distanceToEnd(thread)).toBe(0);
   expect(await page.getByRole("button", { name: "Scroll to bottom" }).count()).toBe(0);

@@ -5,8 +5,14 @@ import { useEffect, useLayoutEffect } from "react";
 import { isComposerDisabled } from "./composer-state";
 import type { TextBoxRef } from "./text-box";
 
-const dropRequest = () => useAppStore.setState({ composerFocusRequested: false });
 const isRequested = () => useAppStore.getState().composerFocusRequested;
+
+/** Where the focus was asked for, the request is met; anywhere else the user has moved on. */
+function dropRequests(): void {
+  const { composerFocusRequested, terminalFocusRequested } = useAppStore.getState();
+  if (composerFocusRequested || terminalFocusRequested)
+    useAppStore.setState({ composerFocusRequested: false, terminalFocusRequested: false });
+}
 
 /** Keeps the focus in the text box while the composer moves or is disabled, and serves requests for it. */
 export function useFocusHandover(textBox: TextBoxRef): void {
@@ -21,19 +27,17 @@ export function useFocusHandover(textBox: TextBoxRef): void {
   useLayoutEffect(() => {
     const box = textBox.current;
     const passFocusOn = () => document.activeElement === box && requestComposerFocus();
-    // In the box the request is met; anywhere else the user has moved on.
-    const onFocusIn = () => isRequested() && dropRequest();
 
     // Not a frame later: keys typed right after the first prompt would be lost.
     if (isRequested()) focusUnlessInDialog(box);
-    document.addEventListener("focusin", onFocusIn);
+    document.addEventListener("focusin", dropRequests);
     // A disabled field loses the focus without a word, so this has to be seen before it is drawn.
     const unsubscribe = useAppStore.subscribe((state, previous) => {
       if (isComposerDisabled(state) && !isComposerDisabled(previous)) passFocusOn();
     });
     return () => {
       unsubscribe();
-      document.removeEventListener("focusin", onFocusIn);
+      document.removeEventListener("focusin", dropRequests);
       passFocusOn();
     };
   }, [textBox]);
@@ -42,7 +46,7 @@ export function useFocusHandover(textBox: TextBoxRef): void {
     if (!canServe) return;
     const frame = requestAnimationFrame(() => {
       focusUnlessInDialog(textBox.current);
-      if (document.activeElement === textBox.current) dropRequest();
+      if (document.activeElement === textBox.current) dropRequests();
     });
     return () => cancelAnimationFrame(frame);
   }, [canServe, textBox]);

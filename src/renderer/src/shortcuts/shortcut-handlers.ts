@@ -43,7 +43,7 @@ async function cycleProject(step: 1 | -1): Promise<void> {
     ({ id }) => id === activeWorkspace?.id,
     step,
   );
-  if (next && (await activateWorkspace(next.id))) store().setCurrentView("chat");
+  if (next && (await activateWorkspace(next.id))) store().showChat();
 }
 
 async function cycleSession(step: 1 | -1): Promise<void> {
@@ -86,7 +86,8 @@ export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   diff: () => toggleSidePanel("diff"),
   terminal: () => {
     togglePanel(store().terminalOpen, store().toggleTerminal);
-    useAppStore.setState({ terminalFocusRequests: store().terminalFocusRequests + 1 });
+    // Also when it was open already, and only out of sight.
+    useAppStore.setState({ terminalFocusRequested: store().terminalOpen });
   },
   review: () => togglePanel(store().reviewOpen, store().toggleReview),
   newSession: async () => {

@@ -35,8 +35,9 @@ function reportUnsavedWork({ bridge }: Store, state: AppState, previous: AppStat
 
 /** A request made for the chat must not fire later, on coming back from another view. */
 function dropChatRequestsOutsideChat({ set }: Store, state: AppState): void {
-  if (state.currentView !== "chat" && (state.composerFocusRequested || state.modelPickerOpen)) {
-    set({ composerFocusRequested: false, modelPickerOpen: false });
+  const { currentView, composerFocusRequested, terminalFocusRequested, modelPickerOpen } = state;
+  if (currentView !== "chat" && (composerFocusRequested || terminalFocusRequested || modelPickerOpen)) {
+    set({ composerFocusRequested: false, terminalFocusRequested: false, modelPickerOpen: false });
   }
 }
 

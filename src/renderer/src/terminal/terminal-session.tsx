@@ -4,7 +4,6 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ResizeHandle } from "@renderer/kit/resize-handle";
 import { SideHead } from "@renderer/kit/side-head";
 import { useAppStore } from "@renderer/store/app-store";
-import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { rememberMarkedCode } from "@renderer/util/clipboard";
 import { Eraser, Maximize2, Minimize2, Terminal, X } from "lucide-react";
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
@@ -28,7 +27,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
   const panelRef = useRef<HTMLElement>(null);
   const [height, setHeight] = useState(DEFAULT_TERMINAL_HEIGHT);
   const [maximized, setMaximized] = useState(false);
-  const focusRequests = useAppStore((state) => state.terminalFocusRequests);
+  const focusRequested = useAppStore((state) => state.terminalFocusRequested);
 
   useEffect(() => {
     if (!visible || !screen) return;
@@ -36,18 +35,33 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
     return () => clearTimeout(timer);
   }, [visible, screen]);
 
-  // Maximizing or restoring hands the focus back to the shell, too.
+  // Unasked, it leaves the focus where it is: with a change of project, what is typed next is mostly a message.
   useEffect(() => {
     if (!visible || !screen) return;
-    const timer = setTimeout(() => screen.fitAndResize() && focusUnlessInDialog(screen.emulator));
+    const timer = setTimeout(() => {
+      if (screen.fitAndResize() && focusRequested) focusUnlessInDialog(screen.emulator);
+    });
     return () => clearTimeout(timer);
-  }, [visible, screen, maximized, focusRequests]);
+  }, [visible, screen, maximized, focusRequested]);
 
-  // The shell takes Tab, so hiding the panel is the keyboard's way back to the conversation.
+  // Whoever was typing here goes on in the next project's shell. The shell takes Tab, so hiding the panel is the
+  // keyboard's way back to the conversation. A clean-up, as it runs before the next project's message takes the focus.
   useLayoutEffect(() => {
-    const hadFocus = !visible && panelRef.current?.contains(document.activeElement);
-    if (hadFocus && !useAppStore.getState().terminalOpen) requestComposerFocus();
+    if (!visible) return;
+    const panel = panelRef.current;
+    return () => {
+      if (!panel?.contains(document.activeElement)) return;
+      const { terminalOpen } = useAppStore.getState();
+      useAppStore.setState({ composerFocusRequested: !terminalOpen, terminalFocusRequested: terminalOpen });
+    };
   }, [visible]);
+
+  function maximize(next: boolean) {
+    if (next === maximized) return;
+    setMaximized(next);
+    // The press on the button took the focus from the shell.
+    useAppStore.setState({ terminalFocusRequested: true });
+  }
 
   function drag(delta: number) {
     const panel = panelRef.current;
@@ -56,7 +70,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
     // The next movement measures the panel again.
     flushSync(() => {
       setHeight(dragged);
-      setMaximized(false);
+      maximize(false);
     });
   }
 
@@ -93,7 +107,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
           icon={maximized ? Minimize2 : Maximize2}
           size="short"
           label={t(maximized ? "terminal.restoreLabel" : "terminal.maximizeLabel")}
-          onClick={() => setMaximized(!maximized)}
+          onClick={() => maximize(!maximized)}
         />
         <IconButton
           icon={X}

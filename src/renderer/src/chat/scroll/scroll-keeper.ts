@@ -98,7 +98,8 @@ export class ScrollKeeper {
   onScroll(container: Element): void {
     if (!this.isShown(container) || this.restorePending) return;
     // At the end, only the reader moves the newest text down. All else that scrolls makes up for heights above it.
-    if (this.atBottom && this.newest && offsetIn(container, this.newest) < this.newestTop + 1) return;
+    const isInPlace = this.newest?.isConnected && offsetIn(container, this.newest) < this.newestTop + 1;
+    if (this.atBottom && isInPlace) return;
     // A new size makes the browser scroll before it is reported; that is not the reader leaving the end.
     if (this.atBottom && sizeOf(container) !== this.lastSize) return;
     const reachedBottom = isAtBottom(container);
@@ -133,7 +134,10 @@ export class ScrollKeeper {
       this.positions.remember(this.inputs.sessionKey, anchor, this.inputs.messages);
     }
     this.anchor = anchor;
-    this.newest = container.querySelector("[data-stretches]")?.lastElementChild?.lastElementChild;
+    // What waits below a growing answer is moved down by it.
+    this.newest =
+      container.querySelector("[data-live-answer]") ??
+      container.querySelector("[data-stretches]")?.lastElementChild?.lastElementChild;
     this.newestTop = this.newest ? offsetIn(container, this.newest) : 0;
     this.lastSize = sizeOf(container);
     this.atBottom = isAtBottom(container);

@@ -29,8 +29,8 @@ export interface ViewSlice {
   sessionsScope: SessionsScope;
   sidebarOpen: boolean;
   terminalOpen: boolean;
-  /** Counts up when the terminal is asked for, which may be open already and only out of sight. */
-  terminalFocusRequests: number;
+  /** The terminal takes the focus as soon as it is on view, unless the user turns to something else before. */
+  terminalFocusRequested: boolean;
   reviewOpen: boolean;
   /** The user has opened or closed the review rail; before that it comes and goes with the room for it. */
   reviewChosen: boolean;
@@ -40,6 +40,8 @@ export interface ViewSlice {
 
   /** Also brings it out from behind the workflow navigator. Unsaved permission rules are asked about first. */
   setCurrentView(view: AppView): void;
+  /** For a project that was just chosen: behind another view, its message could not take the focus. */
+  showChat(): void;
   setSessionsScope(scope: SessionsScope): void;
   toggleSidebar(): void;
   toggleTerminal(): void;
@@ -53,7 +55,7 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   sessionsScope: "all",
   sidebarOpen: true,
   terminalOpen: false,
-  terminalFocusRequests: 0,
+  terminalFocusRequested: false,
   reviewOpen: false,
   reviewChosen: false,
   fileSearchOpen: false,
@@ -70,9 +72,17 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
       .confirmDiscardRuleEdits()
       .then((agreed) => agreed && show());
   },
+  showChat() {
+    const wasElsewhere = get().currentView !== "chat";
+    get().setCurrentView("chat");
+    if (wasElsewhere) set({ composerFocusRequested: true });
+  },
   setSessionsScope: (sessionsScope) => set({ sessionsScope }),
   toggleSidebar: () => set({ sidebarOpen: !get().sidebarOpen }),
-  toggleTerminal: () => set({ terminalOpen: !get().terminalOpen }),
+  toggleTerminal() {
+    const terminalOpen = !get().terminalOpen;
+    set({ terminalOpen, terminalFocusRequested: terminalOpen });
+  },
   toggleReview: () => set({ reviewOpen: !get().reviewOpen, reviewChosen: true }),
   toggleFileSearch: () => set({ fileSearchOpen: !get().fileSearchOpen }),
 });

@@ -92,10 +92,10 @@ function showWorkspace(
   scheduleSessionListRefresh(store);
 
   if (awaitingSession) return;
+  // Asked for now, so that it lapses when the user turns to something else while the session loads.
+  if (!leavingChat && !get().terminalFocusRequested) set({ composerFocusRequested: true });
   if (live && isMidTurn(live)) set(JOINED_TURN);
   if (live) return void get().reloadActiveSession({ refreshList: false });
-  // Asked for now, so that it lapses when the user turns to something else while the session loads.
-  if (!leavingChat) set({ composerFocusRequested: true });
   void get().openLastSession();
 }
 

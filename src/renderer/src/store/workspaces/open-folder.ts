@@ -46,7 +46,7 @@ export async function openFolderAsWorkspace(store: Store, folder: string): Promi
 
     const workspace = await workspaceWithFolder(store, folder);
     if (!workspace || !(await get().activateWorkspace(workspace.id))) return false;
-    get().setCurrentView("chat");
+    get().showChat();
     return true;
   } catch (error) {
     reportFailure(store, "store.messages.openFolderError", error);

@@ -23,12 +23,13 @@ export interface ProjectTabSlice {
 
 export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
   const { bridge, env, get, set, memory } = store;
+  let isMakingTab = false;
 
   /** Making a tab takes a while. Only edits that were there before it have been asked about. */
   async function showNewTab(workspaceId: string, asked: boolean) {
     await get().loadWorkspaces();
     const activated = await get().activateWorkspace(workspaceId, { skipDirtyConfirm: asked });
-    if (activated) get().setCurrentView("chat");
+    if (activated) get().showChat();
     return activated;
   }
 
@@ -46,6 +47,9 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
     async createWorktreeTab() {
       const asked = get().editorDirty;
       if (!(await get().confirmDiscardEditorChanges())) return;
+      // Words that are typed for the new tab before it is there press its button again.
+      if (isMakingTab) return;
+      isMakingTab = true;
       const { activeWorkspace, workspaces } = get();
       try {
         // From the tab of another task it would begin with the commits of that one.
@@ -60,6 +64,8 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
         if (NOT_A_REPOSITORY.test(errorMessage(error)))
           addSystemLine(store, t("store.messages.notGitRepository"));
         else reportFailure(store, "store.messages.newIsolatedTabError", error);
+      } finally {
+        isMakingTab = false;
       }
     },
 
