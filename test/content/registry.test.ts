@@ -110,8 +110,12 @@ test("a store goes on in the folder that is there, whoever made or replaced it",
   renameSync(root, `${older}-aside`);
   renameSync(older, root);
   const changed = vi.fn();
+  // Something else may read the store before the next look.
+  registry.get("a");
   await registry.tick(changed);
   expect(changed.mock.calls).toEqual([["a"]]);
+  await registry.tick(changed);
+  expect(changed).toHaveBeenCalledOnce();
   registry.get("a").command(createPage("p"));
   registry.close();
   expect(registry.get("a").snapshot().pages).toMatchObject([{ id: "home" }, { id: "p", fileState: "ready" }]);

@@ -4,6 +4,7 @@ import { draftKey } from "@renderer/content/drafts";
 import { tagsIn } from "@renderer/content/working-page";
 import { usePageWriting } from "@renderer/pages/canvas/use-page-writing";
 import type { ContentCommand } from "@shared/content/content-command";
+import { textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import { contentPage, contentSnapshot } from "@test/support/content";
@@ -120,6 +121,50 @@ test("what is typed follows its page into the trash and back and to another pare
   expect(writing()).toMatchObject({ page: { body: "mine", parentId: "faial" }, inConflict: false, textKey });
   show({ savedPage: contentPage("guide", { revision: 7, body: "theirs" }) });
   expect(writing().inConflict).toBe(true);
+});
+
+test("another text under the same revision, as on another branch, is read anew, and what was typed is in conflict with it", async () => {
+  const { writing, show, command } = write({ body: "ours" });
+  const [ours, theirs] = ["ours", "theirs"].map((body) => contentPage("guide", { revision: 3, body }));
+  // The editor has held this revision before, and another text since.
+  act(() => writing().edit({ body: "ours, longer" }));
+  await act(() => writing().saveDraft());
+  show({ savedPage: contentPage("guide", { revision: 4, body: "ours, longer" }) });
+  for (const savedPage of [ours, theirs, ours]) {
+    const { textKey } = writing();
+    show({ savedPage });
+    expect(writing().textKey).not.toBe(textKey);
+    expect(writing()).toMatchObject({ page: { body: savedPage!.body }, inConflict: false });
+  }
+
+  act(() => writing().edit({ body: "mine" }));
+  const { textKey } = writing();
+  show({ savedPage: theirs });
+  expect(writing()).toMatchObject({ inConflict: true, page: { body: "mine" }, textKey });
+  show({ savedPage: contentPage("guide", { revision: 4, body: "theirs", parentId: "azores" }) });
+  expect(writing().inConflict).toBe(true);
+  show({ savedPage: ours });
+  expect(writing().inConflict).toBe(false);
+
+  show({ savedPage: theirs });
+  act(() => writing().keepDraft());
+  expect(writing()).toMatchObject({ inConflict: false, textKey });
+  await act(() => writing().saveDraft());
+  const expectedText = textMark(theirs!);
+  expect(command).toHaveBeenLastCalledWith(expect.objectContaining({ body: "mine", expectedText }));
+});
+
+test("a service that stores a text in another form brings nobody into conflict with what they saved", async () => {
+  const { writing, show, command } = write({}, { hosted: HOSTED });
+  act(() => writing().edit({ body: "mine " }));
+  command.mockImplementationOnce(async () => {
+    writing().edit({ body: "mine and more" });
+    return true;
+  });
+  await act(() => writing().save());
+  expect(command.mock.lastCall?.[0]).not.toHaveProperty("expectedText");
+  show({ savedPage: contentPage("guide", { revision: 4, body: "mine" }) });
+  expect(writing()).toMatchObject({ inConflict: false, page: { revision: 4, body: "mine and more" } });
 });
 
 test("a draft found on a hosted store waits until the user resumes it", async () => {

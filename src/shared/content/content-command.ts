@@ -78,6 +78,8 @@ const savePage = z.object({
   ...metadata,
   document: z.optional(document),
   expectedRevision,
+  /** The `textMark` of that revision as the sender saw it. The service, which has only one, isn't told. */
+  expectedText: z.optional(boundedText(32)),
   title: name,
   body,
   blocks: boundedList(z.enum(CONTENT_MODEL.blocks), CONTENT_MODEL.blocks.length).check(z.refine(areDistinct)),

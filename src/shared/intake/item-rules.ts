@@ -13,7 +13,7 @@ type Reviewed = Pick<
 export const isDuplicate = ({ destination, duplicate, privateDuplicateId }: Reviewed): boolean =>
   Boolean(destination?.kind === "shared" ? duplicate : privateDuplicateId);
 
-function isReady(item: Reviewed): boolean {
+export function isReady(item: Reviewed): boolean {
   const { name, mime, status, skipped, destination, reuse } = item;
   if (skipped || status === "saved") return true;
   const isBusy = status === "reading" || status === "saving";

@@ -3,13 +3,15 @@ import { pageBytes, pagePath } from "@main/content/store/page-files";
 import { retain } from "@main/content/store/revisions";
 import { writeStoreFile } from "@main/content/store/store-files";
 import { transaction } from "@main/content/store/transaction";
-import type { ContentCommand } from "@shared/content/content-command";
+import { savePageCommand } from "@renderer/content/working-page";
+import type { CommandOf, ContentCommand } from "@shared/content/content-command";
+import { textMark } from "@shared/content/text-mark";
 import { contentPage } from "@test/support/content";
 import { createPage, createStore } from "@test/support/content-store";
 import { recordReference } from "@test/support/records/records";
 import { expect, test } from "vitest";
 
-const savePage = (id: string, expectedRevision: number, title = id): ContentCommand => ({
+const savePage = (id: string, expectedRevision: number, title = id): CommandOf<"save-page"> => ({
   type: "save-page",
   id,
   expectedRevision,
@@ -50,6 +52,36 @@ test("what a new page needs is checked", () => {
   });
   store.tick();
   refuses("limit", () => run(createPage("a")));
+});
+
+test("another text under the revision that the user saw, as on another branch, is not replaced", () => {
+  const { run, refuses, page } = createStore();
+  run(createPage("a", { title: " A ", body: "ours" }));
+  const [ours, theirs] = [page("a"), { ...page("a"), body: "theirs" }].map(textMark);
+  refuses("conflict", () => run({ ...savePage("a", 1), expectedText: theirs }));
+  // No place changes it.
+  run(createPage("b"));
+  run({ type: "move-page", id: "a", expectedRevision: 1, parentId: "b", beforeId: null });
+  run({ type: "trash-page", id: "a", expectedPages: [{ id: "a", revision: 2 }] });
+  run({ type: "restore-page", id: "a", expectedPages: [{ id: "a", revision: 3 }] });
+  run({ ...savePage("a", 4), expectedText: ours });
+  expect(page("a")).toMatchObject({ revision: 5, body: "text" });
+});
+
+test("whoever writes on while a page is being saved knows its text, whatever kind of page it is", () => {
+  const { store, run, page } = createStore("travel");
+  run(createPage("bound", { recordBinding: recordReference("client", "1") }));
+  const note = contentPage("note", { format: "markdown", body: "# Old" });
+  transaction(store, "note", (state) => {
+    state.pages.push(note);
+    retain(store, note.id, 1, pageBytes(note), "user", "markdown");
+  });
+  writeStoreFile(store, pagePath([note], "note"), pageBytes(note), null);
+  for (const saved of store.snapshot().pages) {
+    const written = { ...saved, title: ` ${"x".repeat(200)}`, body: "mine", baseText: textMark(saved) };
+    run(savePageCommand(written));
+    expect([saved.id, textMark(page(saved.id))]).toEqual([saved.id, textMark(written)]);
+  }
 });
 
 test("only the revision that the user saw is replaced, and a record names its page", () => {

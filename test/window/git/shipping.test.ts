@@ -161,7 +161,8 @@ test("binary, huge, vanished and oddly named files are explained, and nothing el
     "dump.sql": "x".repeat(3_000_000),
     "min.js": "y".repeat(1_000_000),
   });
-  const { viewer, message, button, answer, entry, expand, lists, tells } = await openChanges(repo);
+  const { page, viewer, dialog, message, button, answer, entry, expand, lists, tells } =
+    await openChanges(repo);
   await lists(["gone.txt", "logo.png", odd, "blob.bin", "dump.sql", "min.js"]);
 
   for (const name of ["logo.png", "blob.bin", "dump.sql"]) {
@@ -170,6 +171,11 @@ test("binary, huge, vanished and oddly named files are explained, and nothing el
     expect(await button(`Discard changes in ${name}`).isDisabled()).toBe(true);
   }
   expect(await button("Reject: Discard changes in shown files").isDisabled()).toBe(true);
+  await button("Close diff viewer").focus();
+  await page.keyboard.press("Tab");
+  await page.getByRole("tooltip").getByText("Binary files, symlinks, submodules").waitFor();
+  await page.keyboard.press("Enter");
+  expect(await dialog.count()).toBe(0);
   await expand("min.js");
   await viewer.getByText("… 995000 more characters").waitFor();
 

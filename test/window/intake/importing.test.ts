@@ -41,14 +41,20 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
   await row("scan.png").getByText("Ready").waitFor();
   expect(await row("scan.png").innerText()).toContain("Azores");
   expect(await save.isDisabled()).toBe(true);
+  const obstacles = wizard.getByText("Skip unsupported files to save the rest:");
+  expect(await obstacles.innerText()).toMatch(/: broken.pdf, empty.txt$/);
 
   await row("broken.pdf").getByRole("button").press("Enter");
   await wizard.getByText("Unsupported file. Skip it to save the rest of this batch.").waitFor();
   await wizard.getByLabel("Skip this file").check();
   await row("empty.txt").getByRole("button").press("Enter");
+  expect(await obstacles.innerText()).toMatch(/: empty.txt$/);
   await wizard.getByLabel("Skip this file").check();
+  await obstacles.waitFor({ state: "detached" });
   await row("scan.png").getByRole("button").click();
   await wizard.getByText("Caldeira guide Marigold").waitFor();
+  await wizard.getByLabel("Display name").fill("");
+  await wizard.getByText("To save, complete or skip: scan.png").waitFor();
   await wizard.getByLabel("Display name").fill("Guide 1/2");
   await wizard.getByLabel("Type").selectOption("Research");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);

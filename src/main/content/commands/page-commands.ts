@@ -1,6 +1,7 @@
 import { refuseUnless } from "@main/content/content-error";
 import type { CommandOf } from "@shared/content/content-command";
 import { libraryIdentity } from "@shared/content/library-binding";
+import { textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import {
@@ -73,7 +74,7 @@ export function createPage(
 
 export function savePage(edit: Edit, command: CommandOf<"save-page">): void {
   const { state } = edit;
-  const { id = "home", blocks } = command;
+  const { id = "home", blocks, expectedText } = command;
   refuseUnless(
     state.starter === "travel" || !blocks.some((block) => block === "bookings" || block === "status"),
     "invalid",
@@ -81,6 +82,7 @@ export function savePage(edit: Edit, command: CommandOf<"save-page">): void {
   const page = pageOf(state, id);
   refuseUnless(!page.trashRootId, "invalid");
   refuseUnless(isCurrent(page, command), "conflict");
+  refuseUnless(expectedText === undefined || expectedText === textMark(page), "conflict");
   updatePage(edit, page, {
     // A record names its page.
     title: page.recordBinding ? page.title : command.title.trim(),

@@ -44,6 +44,8 @@ const isPersonal = (id: string) => id === PERSONAL_CONTENT_WORKSPACE_ID;
 /** Knows which store holds the content of a workspace: one in its folder, or one at the hosted service. */
 export class WorkspaceContentRegistry {
   private readonly localStores = new Map<string, { path: string; store: WorkspaceContentService }>();
+  /** Where another store has taken the place on the disk since the last look, whoever noticed it. */
+  private readonly replaced = new Set<string>();
   private readonly hostedStores = new Map<string, { scope: string; store: WorkspaceContentStore }>();
   private readonly folderAnswers = createFolderCheck();
   private readonly migrateInTurn = createSerialQueue();
@@ -96,6 +98,7 @@ export class WorkspaceContentRegistry {
     if (known?.path === path && !mustReopen(known.store)) return known.store;
     known?.store.close();
     this.localStores.delete(workspace.id);
+    if (known?.path === path) this.replaced.add(workspace.id);
     const store = new WorkspaceContentService(workspace.id, path);
     this.localStores.set(workspace.id, { path, store });
     return store;
@@ -203,7 +206,7 @@ export class WorkspaceContentRegistry {
         if (!this.workspaces().some((workspace) => workspace.id === id && workspace.path === path)) {
           store.close();
           this.localStores.delete(id);
-        } else if ((await this.folderAnswers(path)) && this.hasChanged(id, store)) {
+        } else if ((await this.folderAnswers(path)) && this.hasChanged(id)) {
           changed(id);
         }
       }),
@@ -222,9 +225,10 @@ export class WorkspaceContentRegistry {
     return workspace;
   }
 
-  private hasChanged(id: string, store: WorkspaceContentService): boolean {
+  private hasChanged(id: string): boolean {
     try {
-      return this.get(id) !== store || store.tick();
+      const store = this.get(id);
+      return this.replaced.delete(id) || store.tick();
     } catch {
       return true;
     }

@@ -4,8 +4,18 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { useState } from "react";
 
-/** A page as the user last edited it. Its revision is that of the saved page that the edits started from. */
-export interface PageDraft extends ContentPage {
+/** What edits started from. */
+export interface PageVersion {
+  revision: number;
+  /** The `textMark` of that revision. Hosted pages, and drafts of older versions, go by the revision alone. */
+  baseText?: string | undefined;
+}
+
+export const isSameVersion = (one: PageVersion, other: PageVersion): boolean =>
+  one.revision === other.revision && (!one.baseText || !other.baseText || one.baseText === other.baseText);
+
+/** A page as the user last edited it. Its version is that of the saved page that the edits started from. */
+export interface PageDraft extends ContentPage, PageVersion {
   /** The title in drafts of older versions. */
   name?: string;
 }

@@ -6,7 +6,7 @@ import { canonicalChange } from "@shared/util/canonical";
 import type { PageDraft } from "./drafts";
 
 /** The saved page with the user's edits over it. The title of a record's page belongs to the record. */
-export function workingPage(saved: ContentPage, draft: PageDraft | null): ContentPage {
+export function workingPage(saved: PageDraft, draft: PageDraft | null): PageDraft {
   if (!draft) return saved;
   const { name, ...edited } = draft;
   const title = saved.recordBinding ? saved.title : (edited.title ?? name ?? saved.title);
@@ -32,12 +32,13 @@ export const tagsIn = (text: string): string[] =>
     .flatMap((tag) => (tag.length > MAX_TAG_LENGTH ? tag.split(/\s+/) : tag))
     .filter(Boolean);
 
-export function savePageCommand(page: ContentPage): CommandOf<"save-page"> {
-  const { id, revision, title, body, document, blocks, tags, isPrompt, isTemplate } = page;
+export function savePageCommand(page: PageDraft): CommandOf<"save-page"> {
+  const { id, revision, baseText, title, body, document, blocks, tags, isPrompt, isTemplate } = page;
   return {
     type: "save-page",
     id,
     expectedRevision: revision,
+    ...(baseText && { expectedText: baseText }),
     title: title.slice(0, MAX_TITLE_LENGTH),
     body,
     document,
@@ -52,6 +53,6 @@ export function savePageCommand(page: ContentPage): CommandOf<"save-page"> {
 /** Whether saving the one over the other would change nothing. */
 export function hasSameContent(page: ContentPage, other: ContentPage): boolean {
   const contentOf = (version: ContentPage) =>
-    canonicalChange({ ...savePageCommand(version), expectedRevision: 0 });
+    canonicalChange({ ...savePageCommand(version), expectedRevision: 0, expectedText: undefined });
   return contentOf(page) === contentOf(other);
 }

@@ -111,6 +111,9 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
     () => (commitsIndex ? undefined : diffCommitSelection(visible)),
     [commitsIndex, visible],
   );
+  const refusal = staged
+    ? "diff.discard.workingOnly"
+    : visible.some(({ canDiscard }) => !canDiscard) && "diff.discard.unsupported";
   const conflicts = useMemo(() => conflictedPaths(gitFiles), [gitFiles]);
   const isLinkedTask = useAppStore((state) => state.activeWorkspace?.kind === "repoSet");
   const [discarding, setDiscarding] = useState(false);
@@ -166,10 +169,13 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
             <Button
               size={besideChat ? "short" : undefined}
               aria-label={`${t("diff.discard.confirm")}: ${t("diff.discard.all")}`}
-              data-tooltip={t(staged ? "diff.discard.workingOnly" : "diff.discard.all")}
+              data-tooltip={t(refusal || "diff.discard.all")}
               busy={discarding}
-              disabled={staged || visible.length === 0 || !visible.every(({ canDiscard }) => canDiscard)}
-              onClick={() => discard(visible)}
+              disabled={visible.length === 0}
+              // Within reach of the keyboard, which brings up the reason.
+              aria-disabled={!!refusal}
+              aria-description={refusal ? t(refusal) : undefined}
+              onClick={() => refusal || discard(visible)}
             >
               {t("diff.discard.confirm")}
             </Button>

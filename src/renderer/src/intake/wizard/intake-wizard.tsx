@@ -13,7 +13,7 @@ import { useStore } from "zustand";
 import type { IntakeRequest } from "../file-intake";
 import { BatchPanes } from "./batch-panes";
 import { createImportReview, type ImportReview } from "./import-review";
-import { canSave, countItems } from "./review-items";
+import { canSave, countItems, obstaclesTo } from "./review-items";
 
 /** Takes one import from its documents to where they belong. */
 export function IntakeWizard({ request }: { request: IntakeRequest }) {
@@ -22,6 +22,7 @@ export function IntakeWizard({ request }: { request: IntakeRequest }) {
   const { batch, busy, failed } = useStore(review.store);
   const closeRef = useFocusAfterBusy<HTMLButtonElement>(busy);
   useEffect(() => review.open(), [review]);
+  const obstacles = batch ? obstaclesTo(batch) : [];
   // Only a workspace reads documents, also those for the personal space.
   const hasReader = request.workspaceId !== PERSONAL_CONTENT_WORKSPACE_ID;
 
@@ -41,6 +42,17 @@ export function IntakeWizard({ request }: { request: IntakeRequest }) {
             <Notice variant="bad">{t(hasReader ? "intake.error" : "files.tree.noWorkspaceHint")}</Notice>
           )}
         </>
+      }
+      below={
+        obstacles.length > 0 && (
+          <Notice variant="warn" className="my-3">
+            {obstacles.map(({ text, files }) => (
+              <span key={text} className="line-clamp-2">
+                {t(text, { files })}
+              </span>
+            ))}
+          </Notice>
+        )
       }
       status={batch ? t("intake.counts", countItems(batch.items)) : t("intake.limits")}
       actions={

@@ -8,7 +8,7 @@ import {
   validFileName,
 } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem, IntakeStatus } from "@shared/intake/intake-batch";
-import { intakeReady, isDuplicate, isLocked } from "@shared/intake/item-rules";
+import { intakeReady, isDuplicate, isLocked, isReady } from "@shared/intake/item-rules";
 
 const MAX_LINKS = 10;
 
@@ -39,6 +39,18 @@ export function withUnsentEdits(fresh: IntakeBatch, shown: IntakeBatch): IntakeB
 
 export const canSave = ({ active, paused, items }: IntakeBatch): boolean =>
   !active && !paused && intakeReady(items);
+
+/** What keeps a batch from being saved: the names of its documents that the user has to mend or to skip. */
+export function obstaclesTo({ active, paused, items }: IntakeBatch): { text: TextKey; files: string }[] {
+  const unready = active || paused ? [] : items.filter((item) => !isReady(item));
+  const filesOf = (documents: IntakeItem[]) =>
+    documents.map(({ name, originalName }) => name.trim() || originalName).join(", ");
+  const obstacles = [
+    { text: "intake.skipFirst", files: filesOf(unready.filter(({ mime }) => !mime)) },
+    { text: "intake.completeFirst", files: filesOf(unready.filter(({ mime }) => mime)) },
+  ] as const;
+  return obstacles.filter(({ files }) => files);
+}
 
 /** What the user reads about a document; the status of its work goes first. */
 export function statusText(item: IntakeItem): TextKey {

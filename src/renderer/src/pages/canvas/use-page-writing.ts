@@ -1,8 +1,17 @@
-import { draftKey, type PageDraft, readDraft, useDraft, writeDraft } from "@renderer/content/drafts";
+import {
+  draftKey,
+  isSameVersion,
+  type PageDraft,
+  type PageVersion,
+  readDraft,
+  useDraft,
+  writeDraft,
+} from "@renderer/content/drafts";
 import { hasSameContent, onNewerPage, savePageCommand, workingPage } from "@renderer/content/working-page";
 import type { ContentCommand } from "@shared/content/content-command";
+import { textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import type { EditorSession } from "../editor/editor-session";
 import type { ContentProps } from "../snapshot-store";
 
@@ -23,32 +32,36 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const isInTrash = savedPage.trashRootId !== null;
   const shownDraft = canWrite || isInTrash ? draft : null;
   const page = workingPage(savedPage, shownDraft);
-  /** A revision that the written text has become, and the one that the editor opened. */
-  const [written, setWritten] = useState({ revision: page.revision, opened: page.revision });
-  const openedRevision = page.revision === written.revision ? written.opened : page.revision;
+  /** The service may store a text in another form than it got, and has no branches. */
+  const markOf = (text: ContentPage) => (snapshot.hosted ? undefined : textMark(text));
+  const baseText = useMemo(() => markOf(savedPage), [savedPage]);
+  const saved: PageDraft = { ...savedPage, baseText };
+  const version: PageVersion = shownDraft ?? saved;
+  /** The version that the editor's text goes on from, and how many others the editor has opened. */
+  const [opened, setOpened] = useState({ version, count: 0 });
+  if (!isSameVersion(opened.version, version)) setOpened({ version, count: opened.count + 1 });
 
   /** The saved page as it last was here. Moved, also to the trash and back, it gets newer revisions of the same text. */
-  const [seen, setSeen] = useState(savedPage);
-  const isNewer = savedPage.revision !== seen.revision;
+  const [seen, setSeen] = useState(saved);
+  const isNewer = !isSameVersion(saved, seen);
   const hasMoved = savedPage.parentId !== seen.parentId || savedPage.trashRootId !== seen.trashRootId;
   const hasSameText = hasMoved && hasSameContent(seen, savedPage);
   const followPage = useEffectEvent(() => {
-    setSeen(savedPage);
+    setSeen(saved);
     const kept = latestDraft();
-    if (!hasSameText || !kept || kept.revision !== seen.revision) return;
-    keepText(savedPage.revision);
+    if (!hasSameText || !kept || !isSameVersion(kept, seen)) return;
+    keepText(saved);
     writeDraft(key, onNewerPage(kept, savedPage));
   });
   useEffect(() => {
     if (isNewer) followPage();
   }, [isNewer]);
 
-  const isBehind = hasSameText && shownDraft?.revision === seen.revision;
-  const inConflict =
-    canWrite && shownDraft !== null && shownDraft.revision !== savedPage.revision && !isBehind;
+  const isBehind = hasSameText && isSameVersion(version, seen);
+  const inConflict = canWrite && shownDraft !== null && !isSameVersion(shownDraft, saved) && !isBehind;
   // As after a save whose answer was lost on the way: the newer version is the user's own.
   const isOwnVersion = inConflict && hasSameContent(page, savedPage);
-  const settle = useEffectEvent(() => goOnFrom(savedPage.revision, draft));
+  const settle = useEffectEvent(() => goOnFrom(saved, draft));
   useEffect(() => {
     if (isOwnVersion) settle();
   }, [isOwnVersion]);
@@ -59,30 +72,30 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     return readDraft(key);
   }
 
-  /** The editor holds the text of this revision already, so it stays as it is, with all that can be undone in it. */
-  const keepText = (revision: number) => setWritten({ revision, opened: openedRevision });
+  /** The editor holds the text of this version already, so it stays as it is, with all that can be undone in it. */
+  const keepText = (next: PageVersion) => setOpened(({ count }) => ({ version: next, count }));
 
-  /** Once a draft has become this revision, only what was written since then waits for the next save. */
-  function goOnFrom(revision: number, saved: PageDraft | null) {
-    keepText(revision);
+  /** Once a draft has become this version, only what was written since then waits for the next save. */
+  function goOnFrom(next: PageVersion, sent: PageDraft | null) {
+    keepText(next);
     const left = latestDraft();
-    const isNewer = left && JSON.stringify(left) !== JSON.stringify(saved);
-    setDraft(isNewer ? { ...left, revision } : null);
+    const isNewer = left && JSON.stringify(left) !== JSON.stringify(sent);
+    setDraft(isNewer ? { ...left, revision: next.revision, baseText: next.baseText } : null);
   }
 
   /** Also for what the editor tells late: it was typed while the page could be changed. */
   function edit(patch: Partial<ContentPage>) {
-    if (!pendingDraft) setDraft({ ...workingPage(savedPage, readDraft(key)), ...patch });
+    if (!pendingDraft) setDraft({ ...workingPage(saved, readDraft(key)), ...patch });
   }
 
   async function save() {
     if (!canWrite || pendingDraft) return;
     const sent = latestDraft();
-    const { revision, ...saved } = workingPage(savedPage, sent);
+    const written = workingPage(saved, sent);
     setSaving(true);
-    const done = await command(savePageCommand({ revision, ...saved }));
+    const done = await command(savePageCommand(written));
     setSaving(false);
-    if (done) goOnFrom(revision + 1, sent);
+    if (done) goOnFrom({ revision: written.revision + 1, baseText: markOf(written) }, sent);
   }
 
   return {
@@ -99,7 +112,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     /** Someone else saved the page since the user began to write. */
     inConflict: inConflict && !isOwnVersion,
     /** With another one, the editor starts anew from the page. */
-    textKey: JSON.stringify([openedRevision, epoch, canWrite || isInTrash || !draft]),
+    textKey: JSON.stringify([opened.count, epoch, canWrite || isInTrash || !draft]),
     edit,
     change(patch: Partial<ContentPage>) {
       if (canWrite) edit(patch);
@@ -124,8 +137,8 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     keepDraft() {
       const kept = latestDraft();
       if (!kept) return;
-      keepText(savedPage.revision);
-      setDraft({ ...kept, revision: savedPage.revision });
+      keepText(saved);
+      setDraft({ ...kept, revision: saved.revision, baseText });
     },
     /** For changes of the page's views, which raise its revision and leave the draft's text alone. */
     async changeViews(change: ContentCommand): Promise<boolean> {
@@ -133,8 +146,9 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
       const done = await command(change);
       const kept = readDraft(key);
       if (done && change.type === "set-page-views" && kept?.revision === change.expectedRevision) {
-        keepText(kept.revision + 1);
-        writeDraft(key, { ...kept, revision: kept.revision + 1, queryViews: change.views });
+        const next = { ...kept, revision: kept.revision + 1, queryViews: change.views };
+        keepText(next);
+        writeDraft(key, next);
       }
       return done;
     },
