@@ -8,7 +8,7 @@ import { typeAnew } from "./type-anew";
  * was added.
  */
 export function onAdd(add: () => void) {
-  return ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
+  return ({ currentTarget, detail }: MouseEvent<HTMLButtonElement>) => {
     flushSync(add);
     const line = currentTarget.closest(".toolbar") ?? currentTarget;
     // What was added comes up under the pointer.
@@ -16,7 +16,7 @@ export function onAdd(add: () => void) {
     const field = line.previousElementSibling?.querySelector("input");
     if (!field) return;
     field.focus();
-    // However late the button is pressed again, that must not send the form around it.
-    typeAnew(field, Number.POSITIVE_INFINITY);
+    // However late a key presses the button again, that must not send the form around it.
+    typeAnew(field, detail === 0 ? Number.POSITIVE_INFINITY : undefined);
   };
 }
