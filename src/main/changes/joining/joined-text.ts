@@ -29,9 +29,9 @@ export function joinedText(texts: Texts, joinWords: JoinWords): InlineItem[] | u
   const hasParagraphs = versions.some((lines) => lines.some(isFirst));
   // What stands below the first line of a paragraph belongs to it.
   const entriesOf = (lines: TextLine[] = [], name: string, old?: Line[]) =>
-    linesOf(lines, name, old).map((line) => ({
+    linesOf(lines, name, old).map((line, place) => ({
       ...line,
-      depth: hasParagraphs && !isFirst(line.part) ? 1 : 0,
+      depth: hasParagraphs && place > 0 && !isFirst(line.part) ? 1 : 0,
     }));
   const was = entriesOf(versions[0], "old");
   const [mine, theirs] = [entriesOf(versions[1], "own", was), entriesOf(versions[2], "newer", was)];
