@@ -108,6 +108,20 @@ const NOTES = [
     "Tom: vegan, eats fish\nKim: tel. 044 12, born 3 May\nAna: ill\nThat is all.",
     "Ana: ill, no nuts, room 12\nKim: tel. 044 12, born 3 May\nTom: vegan, eats fish, aisle seat, late\nThat is all.",
   ],
+  [
+    "Ana: vegan.\nTom: late.\nHotel Mar",
+    "Ana: vegan. Room 12.\nTom: late.\nHotel Mar. Paid.",
+    "Ana: vegan.\nTom: late. Room 14. Paid.\nHotel Mar",
+    "Ana: vegan. Room 12.\nTom: late. Room 14. Paid.\nHotel Mar. Paid.",
+  ],
+  [
+    "Zoé\nvegan\nill\nlate",
+    "Zoé\nill\nlate\nvegan",
+    "Plan\nZoé\nvegan\nill\nlate\n\nRita\nno nuts",
+    "Plan\nZoé\nill\nlate\nvegan\n\nRita\nno nuts",
+  ],
+  ["Socks\nHats\nMaps", "Socks.\nHats.\nMaps.", "Socks\nMaps", "Socks.\nMaps."],
+  [" ", "Vegan.", "Has a dog.", "Has a dog.\n\nVegan."],
   ["Ana:\nvegan", "Ana:\nvegan\nill", "Ana:\nvegan\n\nTom:\nlate", "Ana:\nvegan\nill\n\nTom:\nlate"],
   ["Ana\nBen", "- Ana\n- Ben", "Ana, vegan\nBen", "- Ana, vegan\n- Ben"],
   [

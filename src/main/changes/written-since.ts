@@ -79,6 +79,6 @@ function onNewerRecord(
 /** Only texts can have the changes of both, and a short one that was empty has room for one thing. */
 function joinedValue(old: unknown, own: unknown, newer: unknown, isLong: boolean): unknown {
   if (!isString(own) || !isString(newer)) return own;
-  if (isString(old) && old) return joinedField([old, own, newer], isLong);
+  if (isString(old) && old.trim()) return joinedField([old, own, newer], isLong);
   return isLong ? withOthers(newer, own) : own;
 }

@@ -3,7 +3,7 @@ import { commonPlaces } from "../matching/common-places";
 import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
 import { joinedText, type Texts } from "./joined-text";
 import { mergedValue } from "./merged-value";
-import { plainText } from "./text-lines";
+import { plainText } from "./text-parts";
 
 /** What there was, what has become of it in a draft, and what somebody has made of it since. */
 type Versions = [old: Word[], own: Word[], newer: Word[]];
@@ -138,7 +138,7 @@ function joinedLine(texts: string[], isLong: boolean): string {
 export function joinedField(texts: [string, string, string], isLong: boolean): string {
   const versions = texts.map((text) => [textItem(text)]) as Texts;
   const joined = joinedText(versions, (...line) => [textItem(joinedLine(line.map(plainText), isLong))]);
-  return plainText(joined ?? []);
+  return plainText(joined ?? versions[2]);
 }
 
 /** What a text hasn't said yet goes below it. */

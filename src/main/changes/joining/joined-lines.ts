@@ -5,19 +5,21 @@ import { sharedKeys } from "../matching/shared-keys";
 import { joinedList } from "./joined-list";
 
 /** A line of a text, or a row or column of a table. */
-export interface Line extends Entry {
-  part: Part;
+export interface Line<Each extends Part = Part> extends Entry {
+  part: Each;
 }
 
 /** They have no ids. The same ones have the same words, or most of them, or stand between the same others. */
-export function linesOf<Each extends Part>(parts: Each[], name: string, old: Line[] = []) {
+export function linesOf<Each extends Part>(parts: Each[], name: string, old: Line[] = []): Line<Each>[] {
   const before = matches(
     old.map(({ part }) => part),
     parts,
   );
   return parts.map((part, place) => {
     const was = old.find((line) => line.part === before.get(part));
-    return { key: was?.key ?? `${name} ${place}`, version: part.text, depth: 0, part };
+    // Who has only put a full stop behind it needs no line that somebody else has taken out.
+    const version = Array.from(part.words).join(" ");
+    return { key: was?.key ?? `${name} ${place}`, version, depth: 0, part };
   });
 }
 

@@ -100,7 +100,7 @@ function endOfList(entry: Entry, joined: Entry[], version: Version, other: Versi
  * stands behind the lines of the one before it, also those that the other one has added.
  */
 function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version): number {
-  const { list, entries, isMoved, isDeeper } = version;
+  const { list, isMoved, isDeeper } = version;
   const places = new Map(joined.map(({ key }, place) => [key, place]));
   const own = list.findIndex(({ key }) => key === entry.key);
   const before = list
@@ -137,7 +137,7 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
     if (isLeftOver && other.isNew(each.key) && !isBelow(entry, each)) return true;
     // At the top, a title of all comes first, such as "Packing".
     if (last < 0) return isTheirs(each) && isBelow(entry, each) && endOfPart(joined, place) === joined.length;
-    if (isBelow(each, entry)) return isTheirs(each) || !entries.has(each.key);
+    if (isBelow(each, entry)) return isTheirs(each) || list.findIndex(({ key }) => key === each.key) < own;
     // An item goes on with its list, above a line that somebody has written below that.
     const goesOn = joined[last]?.isItem && each.isItem && !entry.isItem && each.depth === entry.depth;
     return goesOn === true && isTheirs(each);

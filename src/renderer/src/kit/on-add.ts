@@ -11,10 +11,11 @@ export function onAdd(add: () => void) {
   return ({ currentTarget, detail }: MouseEvent<HTMLButtonElement>) => {
     flushSync(add);
     const line = currentTarget.closest(".toolbar") ?? currentTarget;
-    // What was added comes up under the pointer.
-    if (line.parentElement) ignoreRestOfDoubleClick(line.parentElement, AbortSignal.timeout(DOUBLE_PRESS_MS));
-    const field = line.previousElementSibling?.querySelector("input");
-    if (!field) return;
+    const added = line.previousElementSibling;
+    const field = added?.querySelector("input");
+    if (!(added instanceof HTMLElement) || !field) return;
+    // It may have come up under the pointer.
+    ignoreRestOfDoubleClick(added, AbortSignal.timeout(DOUBLE_PRESS_MS));
     field.focus();
     // However late a key presses the button again, that must not send the form around it.
     typeAnew(field, detail === 0 ? Number.POSITIVE_INFINITY : undefined);

@@ -29,6 +29,7 @@ export function typeAnew(field: HTMLInputElement, pressedAgainUntil = performanc
   setTimeout(select);
   field.addEventListener("keydown", onKey, { signal });
   field.addEventListener("input", stop, { signal });
+  field.addEventListener("blur", stop, { signal });
   // The rest of a double click, which is kept back, touches nothing.
   field.addEventListener("mousedown", (event) => event.defaultPrevented || stop(), { signal });
 }

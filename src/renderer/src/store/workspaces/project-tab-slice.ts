@@ -23,7 +23,8 @@ export interface ProjectTabSlice {
 
 export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
   const { bridge, env, get, set, memory } = store;
-  let isMakingTab = false;
+  /** For which projects a tab is being made. */
+  const making = new Set<string | undefined>();
 
   /** Making a tab takes a while. Only edits that were there before it have been asked about. */
   async function showNewTab(workspaceId: string, asked: boolean) {
@@ -47,10 +48,10 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
     async createWorktreeTab() {
       const asked = get().editorDirty;
       if (!(await get().confirmDiscardEditorChanges())) return;
-      // Words that are typed for the new tab before it is there press its button again.
-      if (isMakingTab) return;
-      isMakingTab = true;
       const { activeWorkspace, workspaces } = get();
+      // Words that are typed for the new tab before it is there press its button again.
+      if (making.has(activeWorkspace?.id)) return;
+      making.add(activeWorkspace?.id);
       try {
         // From the tab of another task it would begin with the commits of that one.
         const tab = await bridge.workspace.createTab(
@@ -65,7 +66,7 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
           addSystemLine(store, t("store.messages.notGitRepository"));
         else reportFailure(store, "store.messages.newIsolatedTabError", error);
       } finally {
-        isMakingTab = false;
+        making.delete(activeWorkspace?.id);
       }
     },
 

@@ -1,0 +1,43 @@
+import type { InlineItem } from "@shared/content/page-document";
+import { inlineText } from "@shared/content/reference-blocks";
+import { textItem } from "@shared/markdown/markdown-words";
+import { splitItems } from "../blocks/split-items";
+import { type Part, partOf } from "../matching/parts";
+
+/** A paragraph, or a line of one. */
+export interface TextPart extends Part {
+  /** The breaks before it. The first one has those that it would have behind another one. */
+  breaks: string;
+  items: InlineItem[];
+}
+
+/** How far a line is indented, and the dash of an item. */
+export const LEAD = /^\s*(?:[-•*]\s+)?/;
+
+export const plainText = (items: InlineItem[]) => items.map(inlineText).join("");
+
+/** One of several that stand below each other. */
+export function textPart(lines: Pick<TextPart, "breaks" | "items">[]): TextPart {
+  const items = lines.flatMap((line, n) => (n > 0 ? [textItem(line.breaks), ...line.items] : line.items));
+  return { ...partOf(plainText(items).replace(LEAD, "")), breaks: lines[0]?.breaks ?? "", items };
+}
+
+/** The lines of a text, or its paragraphs, which blank lines divide. */
+export function partsIn(text: InlineItem[], what: "lines" | "paragraphs"): TextPart[] {
+  const groups: Pick<TextPart, "breaks" | "items">[][] = [];
+  let breaks = "";
+  for (const items of splitItems(text, "\n")) {
+    breaks += "\n";
+    if (!plainText(items).trim()) continue;
+    if (what === "lines" || breaks !== "\n" || groups.length === 0) groups.push([]);
+    groups.at(-1)?.push({ breaks, items });
+    breaks = "";
+  }
+  const [first, ...others] = groups.map(textPart);
+  const usual =
+    others
+      .map((part) => part.breaks)
+      .sort()
+      .at(-1) ?? (what === "lines" ? "\n" : "\n\n");
+  return first ? [{ ...first, breaks: usual }, ...others] : [];
+}

@@ -1,0 +1,76 @@
+import { commonPlaces } from "../matching/common-places";
+import { plainText, type TextPart, textPart } from "./text-parts";
+
+/** A word, or all of a part that another version has, too. */
+interface Words {
+  text: string;
+  /** The places of the first and the last one among all words. */
+  first: number;
+  last: number;
+  /** The places of what they stand in. */
+  part: number;
+  sentence: number;
+}
+
+function wordsIn(parts: TextPart[], others: TextPart[]): Words[] {
+  const known = new Set(others.map(({ text }) => text));
+  let [place, sentence] = [0, 0];
+  return parts.flatMap(({ text, items }, part) => {
+    sentence++;
+    const words: Words[] = [];
+    for (const [word] of plainText(items).matchAll(/[\p{L}\p{N}]+|[.!?。！？]/gu))
+      if (/^[.!?。！？]/.test(word)) sentence++;
+      else words.push({ text: word, first: place, last: place++, part, sentence });
+    const [first, last] = [words[0], words.at(-1)];
+    return first && last && known.has(text) ? { ...first, text, last: last.last } : words;
+  });
+}
+
+/** Words that both versions have, with none between them that both have, too. */
+interface Step {
+  old: [Words, Words];
+  now: [Words, Words];
+}
+
+function stepsTo(next: TextPart[], old: TextPart[]): Step[] {
+  const [before, now] = [wordsIn(old, next), wordsIn(next, old)];
+  const textsOf = (words: Words[]) => words.map(({ text }) => text);
+  const kept = commonPlaces(textsOf(before), textsOf(now)).flatMap(([from, to]) => {
+    const [was, is] = [before[from], now[to]];
+    return was && is ? { was, is } : [];
+  });
+  return kept.slice(1).flatMap(({ was, is }, n) => {
+    const above = kept[n];
+    return above ? { old: [above.was, was], now: [above.is, is] } : [];
+  });
+}
+
+const isClose = ([one, next]: [Words, Words]) => next.first === one.last + 1;
+const isApart = ([one, next]: [Words, Words]) => one.part !== next.part;
+
+/** Whether a break has come or gone there. Between two sentences, something may have been written, too. */
+const isTorn = ({ old, now }: Step) =>
+  isClose(old) && isApart(old) !== isApart(now) && (isClose(now) || old[0].sentence !== old[1].sentence);
+
+/**
+ * Who makes two lines of "Bus at 9. Then a boat." has changed none of its words, and somebody else may have. So what was torn, or
+ * made one, counts as one until all is joined.
+ */
+export function wholeParts(texts: TextPart[][]): TextPart[][] {
+  const [old = []] = texts;
+  if (texts.every((parts) => parts.length < 2)) return texts;
+  const steps = texts.map((parts) => stepsTo(parts, old));
+  const torn = new Set(steps.flat().flatMap((step) => (isTorn(step) ? step.old[0].last : [])));
+  return texts.map((parts, version) => {
+    const whole = (steps[version] ?? []).filter(
+      ({ old: [one, next] }) => torn.has(one.last) || torn.has(next.first - 1),
+    );
+    const groups: TextPart[][] = [];
+    for (const [place, part] of parts.entries()) {
+      const goesOn = whole.some(({ now: [one, next] }) => one.part < place && place <= next.part);
+      if (!goesOn) groups.push([]);
+      groups.at(-1)?.push(part);
+    }
+    return groups.flatMap((group) => (group[1] ? textPart(group) : group));
+  });
+}
