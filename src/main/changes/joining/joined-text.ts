@@ -11,23 +11,26 @@ export type Texts = [old: InlineItem[], own: InlineItem[], newer: InlineItem[]];
 /** Gives a text with the changes of both, or nothing if they can't stand in one. */
 type Join = (...texts: Texts) => InlineItem[] | undefined;
 
+const leadOf = ([first]: InlineItem[]) => (first?.type === "text" && LEAD.exec(first.text)?.[0]) || "";
+
+/** The line with these signs in place of its first ones. */
+function withStart(line: InlineItem[], start: string, length = 0): InlineItem[] {
+  const [first, ...others] = line;
+  if (first?.type !== "text") return [textItem(start), ...line];
+  return [{ ...first, text: start + first.text.slice(length) }, ...others];
+}
+
 /** A dash that only one has put before a line is none of its words. */
-function withLead(texts: Texts, joinWords: Join): InlineItem[] | undefined {
-  const leads = texts.map(([first]) => (first?.type === "text" && LEAD.exec(first.text)?.[0]) || "");
-  const words = texts.map(([first, ...others], version) =>
-    first?.type === "text"
-      ? [{ ...first, text: first.text.slice(leads[version]?.length) }, ...others]
-      : [first, ...others].filter((item) => item !== undefined),
-  ) as Texts;
-  const [was = "", mine = "", theirs = ""] = leads;
-  const lead = mergedValue(was, mine, theirs, () => mine);
+function joinedLine(texts: Texts, joinWords: Join): InlineItem[] | undefined {
+  const leads = texts.map(leadOf) as [string, string, string];
+  const words = texts.map((line, version) => withStart(line, "", leads[version]?.length)) as Texts;
   const joined = mergedValue<InlineItem[] | undefined>(...words, () => joinWords(...words));
-  const [first, ...others] = joined ?? [];
   return (
     joined &&
-    (first?.type === "text"
-      ? [{ ...first, text: lead + first.text }, ...others]
-      : [textItem(lead), ...joined])
+    withStart(
+      joined,
+      mergedValue(...leads, () => leads[1]),
+    )
   );
 }
 
@@ -62,5 +65,5 @@ function joinedParts(texts: Texts, what: "lines" | "paragraphs", join: Join): In
 /** A text that two have changed, paragraph by paragraph and line by line. */
 export const joinedText = (texts: Texts, joinWords: Join) =>
   joinedParts(texts, "paragraphs", (...paragraphs) =>
-    joinedParts(paragraphs, "lines", (...lines) => withLead(lines, joinWords)),
+    joinedParts(paragraphs, "lines", (...lines) => joinedLine(lines, joinWords)),
   );
