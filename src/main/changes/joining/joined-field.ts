@@ -114,9 +114,11 @@ function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
 }
 
 /** A line that two have changed, or several that count as one. */
-function joinedLine(texts: string[], isLong: boolean): string {
+function joinedLine(texts: string[], isLong: boolean, hasOthers: boolean): string | undefined {
   const versions = texts.map(wordsOf) as Versions;
   const joined = joinedBy(SENTENCES, versions, (stretch) => joinedSentences(stretch, isLong)) ?? [];
+  // Among other lines, two that have nothing in common are lines of their own.
+  if (hasOthers && joined.length === versions[1].length + versions[2].length) return undefined;
   const all = texts.join("");
   const [usualStop, usualSign] = /[。！？]/.test(all) ? ["。", ""] : [".", " "];
   // Who has made "Trains." "Trains and hikes" wants no full stop behind "Boats" either, if that is last now.
@@ -137,7 +139,11 @@ function joinedLine(texts: string[], isLong: boolean): string {
 /** A record's text that two have changed. */
 export function joinedField(texts: [string, string, string], isLong: boolean): string {
   const versions = texts.map((text) => [textItem(text)]) as Texts;
-  const joined = joinedText(versions, (...line) => [textItem(joinedLine(line.map(plainText), isLong))]);
+  const hasLines = texts.some((text) => text.trim().includes("\n"));
+  const joined = joinedText(versions, (...line) => {
+    const text = joinedLine(line.map(plainText), isLong, hasLines);
+    return text === undefined ? text : [textItem(text)];
+  });
   return plainText(joined ?? versions[2]);
 }
 

@@ -1,3 +1,4 @@
+import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
 import { inlineText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
@@ -30,7 +31,7 @@ export function partsIn(text: InlineItem[], what: "lines" | "paragraphs"): TextP
     breaks += "\n";
     if (!plainText(items).trim()) continue;
     if (what === "lines" || breaks !== "\n" || groups.length === 0) groups.push([]);
-    groups.at(-1)?.push({ breaks, items });
+    groups.at(-1)?.push({ breaks, items: joinTexts(items) });
     breaks = "";
   }
   const [first, ...others] = groups.map(textPart);

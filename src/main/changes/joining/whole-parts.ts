@@ -7,20 +7,19 @@ interface Words {
   /** The places of the first and the last one among all words. */
   first: number;
   last: number;
-  /** The places of what they stand in. */
+  /** The place of what they stand in. */
   part: number;
-  sentence: number;
 }
 
 function wordsIn(parts: TextPart[], others: TextPart[]): Words[] {
   const known = new Set(others.map(({ text }) => text));
-  let [place, sentence] = [0, 0];
+  let place = 0;
   return parts.flatMap(({ text, items }, part) => {
-    sentence++;
-    const words: Words[] = [];
-    for (const [word] of plainText(items).matchAll(/[\p{L}\p{N}]+|[.!?。！？]/gu))
-      if (/^[.!?。！？]/.test(word)) sentence++;
-      else words.push({ text: word, first: place, last: place++, part, sentence });
+    const found =
+      plainText(items)
+        .toLowerCase()
+        .match(/[\p{L}\p{N}]+/gu) ?? [];
+    const words = found.map((word) => ({ text: word, first: place, last: place++, part }));
     const [first, last] = [words[0], words.at(-1)];
     return first && last && known.has(text) ? { ...first, text, last: last.last } : words;
   });
@@ -45,12 +44,12 @@ function stepsTo(next: TextPart[], old: TextPart[]): Step[] {
   });
 }
 
-const isClose = ([one, next]: [Words, Words]) => next.first === one.last + 1;
 const isApart = ([one, next]: [Words, Words]) => one.part !== next.part;
+const isTorn = ({ old, now }: Step) => isApart(old) !== isApart(now);
 
-/** Whether a break has come or gone there. Between two sentences, something may have been written, too. */
-const isTorn = ({ old, now }: Step) =>
-  isClose(old) && isApart(old) !== isApart(now) && (isClose(now) || old[0].sentence !== old[1].sentence);
+/** Behind which old words there can be the break. */
+const placesIn = ({ old: [one, next] }: Step) =>
+  Array.from({ length: next.first - one.last }, (_, place) => one.last + place);
 
 /**
  * Who makes two lines of "Bus at 9. Then a boat." has changed none of its words, and somebody else may have. So what was torn, or
@@ -60,11 +59,9 @@ export function wholeParts(texts: TextPart[][]): TextPart[][] {
   const [old = []] = texts;
   if (texts.every((parts) => parts.length < 2)) return texts;
   const steps = texts.map((parts) => stepsTo(parts, old));
-  const torn = new Set(steps.flat().flatMap((step) => (isTorn(step) ? step.old[0].last : [])));
+  const torn = new Set(steps.flat().filter(isTorn).flatMap(placesIn));
   return texts.map((parts, version) => {
-    const whole = (steps[version] ?? []).filter(
-      ({ old: [one, next] }) => torn.has(one.last) || torn.has(next.first - 1),
-    );
+    const whole = (steps[version] ?? []).filter((step) => placesIn(step).some((place) => torn.has(place)));
     const groups: TextPart[][] = [];
     for (const [place, part] of parts.entries()) {
       const goesOn = whole.some(({ now: [one, next] }) => one.part < place && place <= next.part);
