@@ -132,6 +132,7 @@ const NOTES = [
     "We take the other\nhotel, which costs\n20 euros more. Call us.",
     "We take the old hotel,\nwhich costs 20 euros more. Call us.",
   ],
+  ["Ana\nBen", "Ana: vegan\nBen", "Ana: no nuts\nBen", "Ana: no nuts, vegan\nBen"],
   ["Bag\n  Map", "Bag\n  Map, old", "Bag\n  Map\nHat", "Bag\n  Map, old\nHat"],
   ["Free\n- Ask Ben", "Free\n- No milk", "Free\n- Lunch at Rosa", "Free\n- Lunch at Rosa\n- No milk"],
   ["Socks\nHats\nMaps", "Socks.\nHats.\nMaps.", "Socks\nMaps", "Socks.\nMaps."],

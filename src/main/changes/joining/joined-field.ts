@@ -86,8 +86,12 @@ function unsaid(words: Word[], others: Word[]): Word[] {
 
 /** What both have added in one place, and the same only once. */
 function bothOf([, own, newer]: Versions, old: Word[]): Word[] {
-  const mine = minus(own, newer, SENTENCES);
-  const [sign = "", newerSign = ""] = [mine[0]?.sign, newer[0]?.sign];
+  const [first, ...others] = minus(own, newer, SENTENCES);
+  if (!first) return newer;
+  const [sign = "", newerSign = ""] = [first.sign, newer[0]?.sign];
+  // Of "Ana: vegan" and "Ana: ill", one goes on with the other's.
+  const isListed = sign.startsWith(":") && newerSign.startsWith(":");
+  const mine = [isListed ? { ...first, sign: ", " } : first, ...others];
   const has = (words: Word[], wanted: string) => words.some((word) => word.sign === wanted);
   // To "Ruth - vegan", " - no nuts" adds something about her, and ", Tom - ill" adds somebody else.
   const goesOn = CLAUSES.test(sign) && has(old, sign) && has(newer, sign) && !has(mine, newerSign);
