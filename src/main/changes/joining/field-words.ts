@@ -17,7 +17,7 @@ const CHINESE = "[\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}]";
 const TEXT = `${CHINESE}|(?:(?!${SIGN}|${STOP}|${CHINESE}).)+|${STOP}`;
 const WORD = new RegExp(`(?:^\\s*|((?:${SIGN})*))(${TEXT})(?:\\s*$|(${STOP}|))`, "gsu");
 
-/** What stands between two of them. "Dr." ends a sentence, too: a text is cut only where its other versions can be cut. */
+/** What stands between two of them. "Main St." ends a sentence, too: a text is cut only where its other versions can be cut. */
 export const [LINES, SENTENCES, CLAUSES] = [/\n/, /[.!?](?![,;])|[。！？\n]/, /[.!?。！？\n,;:，；、+/|·–-]/];
 
 export const wordsOf = (text: string): Word[] =>

@@ -1,10 +1,9 @@
 import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
 import { textItem } from "@shared/markdown/markdown-words";
-import { partOf } from "../matching/parts";
 import { joinedLines, linesOf } from "./joined-lines";
 import { mergedValue } from "./merged-value";
-import { LEAD, partsIn, plainText, type TextPart } from "./text-parts";
+import { LEAD, partsIn, type TextPart, textPart } from "./text-parts";
 import { wholeParts } from "./whole-parts";
 
 export type Texts = [old: InlineItem[], own: InlineItem[], newer: InlineItem[]];
@@ -39,10 +38,11 @@ function joinedPart([was, mine, theirs]: [TextPart, TextPart, TextPart], join: J
   const breaks = mergedValue(was.breaks, mine.breaks, theirs.breaks, () => mine.breaks);
   const texts: Texts = [was.items, mine.items, theirs.items];
   const items = mergedValue<InlineItem[] | undefined>(...texts, () => join(...texts));
+  const joined = items && textPart([{ breaks, items }]);
   // Who has only broken it anew says nothing else.
   const written = mine.text === was.text ? theirs : theirs.text === was.text ? mine : undefined;
-  const isMeant = items && (!written || partOf(plainText(items).replace(LEAD, "")).text === written.text);
-  const versions = isMeant ? [{ ...theirs, items }] : written ? [written] : [theirs, mine];
+  if (joined && (!written || joined.text === written.text)) return [joined];
+  const versions = written ? [written] : [theirs, mine];
   return versions.map((part) => ({ ...part, breaks }));
 }
 
