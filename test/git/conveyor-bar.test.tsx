@@ -239,6 +239,27 @@ test("a pull request that was begun keeps what was written, and its title follow
   expect(fields()).toEqual(["Mine", "Why"]);
 });
 
+test("the title of a pull request is typed anew until the user has typed or sent it", async () => {
+  const isTypedAnew = async (lastCommitMessage: string) => {
+    cleanup();
+    const git = await showBar({ ...READY, lastCommitMessage });
+    git.createPullRequest.mockRejectedValue(new Error("HTTP 502"));
+    await click("PR");
+    await new Promise((resolve) => setTimeout(resolve));
+    const { value, selectionStart, selectionEnd } = screen.getByLabelText<HTMLInputElement>("Title");
+    expect(value).toBe(lastCommitMessage);
+    return selectionStart === 0 && selectionEnd === value.length;
+  };
+  expect(await isTypedAnew("wip")).toBe(true);
+  fireEvent.change(screen.getByLabelText("Description"), { target: { value: "Why" } });
+  expect(await isTypedAnew("wip")).toBe(true);
+  await click("Create PR");
+  expect(await isTypedAnew("wip")).toBe(false);
+  expect(await isTypedAnew("more")).toBe(true);
+  fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Mine" } });
+  expect(await isTypedAnew("Mine")).toBe(false);
+});
+
 test("a message that was typed outlives the dialog and a refused commit, but not a suggestion or the commit", async () => {
   const { generateCommitMessage: generate, commit } = await showBar();
   const reopened = async () => {
