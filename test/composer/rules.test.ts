@@ -9,7 +9,7 @@ import {
   sortModelsByRecency,
 } from "@renderer/composer/pickers/model-list";
 import { stepThinkingLevel, thinkingLevels } from "@renderer/composer/pickers/thinking-levels";
-import { detectMention } from "@renderer/composer/popups/mention";
+import { detectMention, mentionedPath } from "@renderer/composer/popups/mention";
 import { PromptRecall } from "@renderer/composer/prompt-recall";
 import { rankFileResults } from "@shared/files/rank-file-results";
 import { applyInterim, joinTranscript } from "@shared/voice/voice-composer";
@@ -37,6 +37,21 @@ test.each([
   ["@d|ep|", null],
 ])("the mention in %j", (text, mention) => {
   expect(detectMention(field(text))).toEqual(mention);
+});
+
+test.each([
+  ["the agent's folder", "/work/shop", "/work/shop/docs/read me.md", "docs/read me.md"],
+  ["that folder on Windows", "C:\\shop", "C:\\shop\\docs\\read me.md", "docs/read me.md"],
+  ["another repository", "/work/shop", "/work/api/docs/read me.md", "/work/api/docs/read me.md"],
+  [
+    "a repository within the agent's",
+    "/work/shop",
+    "/work/shop/api/docs/read me.md",
+    "/work/shop/api/docs/read me.md",
+  ],
+])("a file in %s is mentioned so that the agent finds it", (_, folder, path, mentioned) => {
+  const file = { name: "read me.md", path, relativePath: "docs/read me.md", matchType: "filename" } as const;
+  expect(mentionedPath(file, folder)).toBe(mentioned);
 });
 
 test("files are ranked by name, then by the shorter path", () => {

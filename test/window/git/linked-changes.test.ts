@@ -31,7 +31,13 @@ test("in a linked task the viewer filters, rejects and ships in the focused repo
   });
   writeFiles(api, { "index.ts": "by hand\n", "rates.ts": "wrong\n" });
   await page.reload();
-  await box.fill("Change the index");
+  async function mentionIndex() {
+    await box.fill("Change @ind");
+    await page.getByRole("option", { name: "index.ts" }).waitFor();
+    await box.press("Tab");
+    return box.inputValue();
+  }
+  expect(await mentionIndex()).toBe("Change @index.ts ");
   await box.press("Enter");
   await page.getByRole("log").getByText("Done.").waitFor();
 
@@ -41,6 +47,8 @@ test("in a linked task the viewer filters, rejects and ships in the focused repo
   await lists(["index.ts"]);
   await bar.getByRole("button", { name: /^api/ }).click();
   await viewer.getByText("No matching changes for this session").waitFor();
+  // The agent works in the other repository, which has such a file, too.
+  expect(await mentionIndex()).toBe(`Change @${api}/index.ts `);
   await button("Files touched in this session").click();
 
   await button("Discard changes in rates.ts").click();
@@ -53,10 +61,11 @@ test("in a linked task the viewer filters, rejects and ships in the focused repo
   await answer("Push");
   await tells("status", "pushed the branch");
   await button("PR").click();
+  await page.keyboard.type("fix: what was done by hand");
   await answer("Create PR");
   await bar.getByRole("button", { name: /Open pull request #1/ }).waitFor();
 
-  expect(github.pullRequests()).toMatchObject([{ repo: "acme/api", title: "fix: the index" }]);
+  expect(github.pullRequests()).toMatchObject([{ repo: "acme/api", title: "fix: what was done by hand" }]);
   expect(readFileSync(join(api, "rates.ts"), "utf8")).toBe("old\n");
   expect(git(app, "status", "--short")).toBe(" M index.ts");
 });

@@ -1,3 +1,6 @@
+import { joinWorkspacePath } from "@renderer/util/workspace-path";
+import type { FileSearchResult } from "@shared/files/types";
+
 export interface Mention {
   /** Where its "@" stands. */
   start: number;
@@ -14,4 +17,12 @@ export function detectMention({ value, selectionStart, selectionEnd }: Field): M
   if (start < 0 || /\S/.test(before.charAt(start - 1))) return null;
   const query = before.slice(start + 1);
   return /\s/.test(query) ? null : { start, query };
+}
+
+/**
+ * How the agent, which works in `folder`, finds a file. A linked task also offers the files of its other repositories,
+ * where a relative path would lead to another file, or to none.
+ */
+export function mentionedPath({ path, relativePath }: FileSearchResult, folder: string): string {
+  return path === joinWorkspacePath(folder, relativePath) ? relativePath : path;
 }

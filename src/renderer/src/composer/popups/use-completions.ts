@@ -3,6 +3,7 @@ import { useFileNameSearch } from "@renderer/files/use-file-name-search";
 import { drivingFieldProps, handleListKey } from "@renderer/kit/option-list";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useOptionList } from "@renderer/kit/use-option-list";
+import { useAppStore } from "@renderer/store/app-store";
 import {
   type CommandEntry,
   guiCommandFor,
@@ -12,7 +13,7 @@ import {
 import type { FileSearchResult } from "@shared/files/types";
 import { useState } from "react";
 import { insertText, type TextBoxRef } from "../text-box";
-import { detectMention, type Mention } from "./mention";
+import { detectMention, type Mention, mentionedPath } from "./mention";
 
 const MENTION_SEARCH_WAIT_MS = 120;
 const MAX_MENTION_RESULTS = 10;
@@ -56,9 +57,10 @@ export function useCompletions(textBox: TextBoxRef, resetComposer: () => void) {
     } else if (box) insertText(box, invocationToken(command.name, command.source), 0, box.value.length);
   }
 
-  function selectMention({ relativePath }: FileSearchResult) {
+  function selectMention(file: FileSearchResult) {
     close();
-    if (textBox.current && mention) insertText(textBox.current, `@${relativePath} `, mention.start);
+    const path = mentionedPath(file, useAppStore.getState().activeWorkspace?.path ?? "");
+    if (textBox.current && mention) insertText(textBox.current, `@${path} `, mention.start);
   }
 
   function chooseHighlighted() {
