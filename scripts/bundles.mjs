@@ -152,7 +152,7 @@ export const extensionBundles = () =>
 /** The threads of the host and of its reader of documents, each in one file too, so that the host finds it whether or not it is built itself. */
 export const threadBundles = () =>
   [
-    "changes/blocks/page-text-thread.ts",
+    "changes/page-text-thread.ts",
     "comms/copy-index-thread.ts",
     "comms/writer/comms-writer-thread.ts",
     "intake/extraction/file-intake-process.ts",

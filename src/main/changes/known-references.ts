@@ -9,9 +9,9 @@ import {
   zolRecordReference,
 } from "@shared/content/workspace-references";
 import { mapWithConcurrency } from "@shared/util/concurrency";
-import { readPageText } from "./blocks/page-text";
 import { insist } from "./change-error";
 import type { ChangeScope, ChangeServices } from "./change-scope";
+import { readPageText } from "./page-text";
 
 const READS_AT_ONCE = 4;
 

@@ -6,8 +6,8 @@ import { referenceOccurrences } from "@shared/content/reference-blocks";
 import type { ContentPage } from "@shared/content/types";
 import { referenceURL, type ZolReference } from "@shared/content/workspace-references";
 import { writtenDocument } from "@shared/markdown/written-document";
-import { readPageText } from "./blocks/page-text";
 import { insist } from "./change-error";
+import { readPageText } from "./page-text";
 
 /** The store's command for a proposed page change, at the page's current revision. */
 export async function pageCommand(

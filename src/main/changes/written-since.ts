@@ -10,9 +10,9 @@ import type { ContentPage } from "@shared/content/types";
 import type { ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
 import { isString } from "@shared/util/guards";
-import { joinPage } from "./blocks/page-text";
 import { joinedField, withOthers } from "./joining/joined-field";
 import { isSame, mergedValue } from "./joining/merged-value";
+import { joinPage } from "./page-text";
 
 type Values = Record<string, unknown>;
 

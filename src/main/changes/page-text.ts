@@ -1,8 +1,8 @@
 import { resourcePath } from "@main/util/installation";
 import { createThreadClient } from "@main/util/thread-client";
 import type { PageDocument } from "@shared/content/page-document";
-import type { JoinedPage, PageVersions } from "../joining/joined-page";
-import type { PageText } from "./read-text";
+import type { PageText } from "./blocks/read-text";
+import type { JoinedPage, PageVersions } from "./joining/joined-page";
 
 export type PageRequest = PageText | PageVersions;
 

@@ -2,9 +2,9 @@
 import { parentPort } from "node:worker_threads";
 import type { ThreadReply } from "@main/util/thread-client";
 import { errorMessage } from "@shared/util/errors";
-import { joinedPage } from "../joining/joined-page";
+import { readText } from "./blocks/read-text";
+import { joinedPage } from "./joining/joined-page";
 import type { PageRequest } from "./page-text";
-import { readText } from "./read-text";
 
 parentPort?.on("message", ({ id, ...request }: PageRequest & { id: number }) => {
   let reply: ThreadReply;
