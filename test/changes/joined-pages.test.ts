@@ -237,6 +237,13 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "## Clothes\n\n* Socks\n* Hats\n\n## Papers\n\n* Visa\n* Tickets",
   ],
   [
+    "a new list below one of which Sefa has moved an item",
+    "Coming:\n\n- Ana\n- Ben\n- Leo",
+    "Coming:\n\n- Ana\n- Leo\n\nCancelled:\n\n- Ben",
+    "Coming:\n\n- Ana\n- Ben\n- Leo\n\nRooms:\n\n- 12\n- 14",
+    "Coming:\n\n* Ana\n* Leo\n\nRooms:\n\n* 12\n* 14\n\nCancelled:\n\n* Ben",
+  ],
+  [
     "one cell that both have filled",
     "| Day | What |\n| --- | --- |\n| Mon |  |",
     "| Day | What |\n| --- | --- |\n| Mon | Boat |",

@@ -3,11 +3,12 @@ import { commonPlaces } from "../matching/common-places";
 import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
 import { joinedText, type Texts } from "./joined-text";
 import { mergedValue } from "./merged-value";
-import { plainText } from "./text-parts";
+import { plainText, withoutSteps, withSteps } from "./text-parts";
+import { withCorrections } from "./with-corrections";
 
 /** What there was, what has become of it in a draft, and what somebody has made of it since. */
 type Versions = [old: Word[], own: Word[], newer: Word[]];
-type Join = (versions: Versions) => Word[] | undefined;
+type JoinVersions = (versions: Versions) => Word[] | undefined;
 
 /** The places of the same words, and the ends. Those of a clause that both texts have belong to no other one. */
 function commonWords(old: Word[], next: Word[]) {
@@ -47,7 +48,11 @@ function cutsIn(old: Word[], next: Word[], between?: RegExp) {
 }
 
 /** Cuts the texts where all three can be cut. What both have changed is as `join` tells, if it can. */
-function joinedBy(between: RegExp | undefined, [old, own, newer]: Versions, join: Join): Word[] | undefined {
+function joinedBy(
+  between: RegExp | undefined,
+  [old, own, newer]: Versions,
+  join: JoinVersions,
+): Word[] | undefined {
   const [ownCuts, newerCuts] = [cutsIn(old, own, between), cutsIn(old, newer, between)];
   let [start, mine, theirs] = [0, 0, 0];
   const parts = Array.from(ownCuts).flatMap(([place, cut]) => {
@@ -62,7 +67,7 @@ function joinedBy(between: RegExp | undefined, [old, own, newer]: Versions, join
 }
 
 /** A stretch as the one who has changed it has left it. What one has taken out is there if the other one has changed it. */
-function merged(stretch: Versions, join: Join): Word[] | undefined {
+function merged(stretch: Versions, join: JoinVersions): Word[] | undefined {
   const [old, own, newer] = stretch;
   const [was = "", mine = "", theirs = ""] = stretch.map(textOf);
   const text = mergedValue(was, mine, theirs, () => (mine && theirs ? undefined : mine || theirs));
@@ -101,20 +106,29 @@ function bothOf([, own, newer]: Versions, old: Word[]): Word[] {
 /** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
 function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
   const [old, own, newer] = stretch;
-  const joinedClause: Join = (clause) => joinedBy(undefined, clause, () => undefined);
+  const [was = "", mine = "", theirs = ""] = stretch.map(textOf);
+  function corrected(clause: Versions): Word[] | undefined {
+    const [before = "", drafted = "", written = ""] = clause.map(textOf);
+    const text =
+      withCorrections(drafted, before, written, [was, mine]) ??
+      withCorrections(written, before, drafted, [was, theirs]);
+    return text === undefined ? undefined : wordsOf(text);
+  }
+  const joinedClause: JoinVersions = (clause) =>
+    joinedBy(undefined, clause, () => undefined) ?? corrected(clause);
   // What stands before and behind a sentence is none of its clauses', as another one may be the first or last now.
   const sentences = stretch.map((each) => wordsOf(textOf(each))) as Versions;
-  const joined = joinedBy(CLAUSES, sentences, joinedClause);
+  const joined = corrected(stretch) ?? joinedBy(CLAUSES, sentences, joinedClause);
   // Of "Hotel A / Hotel B", each may have kept another one.
   if (joined) return joined.length > 0 ? joined : own;
-  const [was = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
-  const saysMore = textOf(newer).startsWith(textOf(old)) || !words.some((word) => was.includes(word));
+  const [before = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
+  const saysMore = theirs.startsWith(was) || !words.some((word) => before.includes(word));
   // Both are there if the user has made "Has a dog." of "Is 40.", or "Call 123 and ask for Ben." of two sentences.
   if (isLong && (saysMore || stretch.some((each) => partsOf(each, SENTENCES).length > 1)))
     return [...newer, ...minus(own, old, SENTENCES)];
   // Of the addresses "Rua B, 5, Horta" and "Rua C, 12, Faro", none is made that nobody has written.
-  const mine = joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
-  return minus(own, mine, CLAUSES).length > 0 ? own : mine;
+  const drafted = joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
+  return minus(own, drafted, CLAUSES).length > 0 ? own : drafted;
 }
 
 /** A line that two have changed, or several that count as one. */
@@ -142,13 +156,13 @@ function joinedLine(texts: string[], isLong: boolean, hasOthers: boolean): strin
 
 /** A record's text that two have changed. */
 export function joinedField(texts: [string, string, string], isLong: boolean): string {
-  const versions = texts.map((text) => [textItem(text)]) as Texts;
+  const versions = texts.map((text) => [textItem(withSteps(text))]) as Texts;
   const hasLines = texts.some((text) => text.trim().includes("\n"));
   const joined = joinedText(versions, (...line) => {
     const text = joinedLine(line.map(plainText), isLong, hasLines);
     return text === undefined ? text : [textItem(text)];
   });
-  return plainText(joined ?? versions[2]);
+  return joined ? withoutSteps(plainText(joined)) : `${texts[2]}\n${texts[1]}`;
 }
 
 /** What a text hasn't said yet goes below it. */

@@ -85,9 +85,10 @@ function endOfList(entry: Entry, joined: Entry[], version: Version, other: Versi
   if (!above || isWithin) return -1;
   const title = titles.get(above.key);
   const items = joined.filter(({ key }) => titles.has(key) && titles.get(key) === title);
-  // What has got another title is another list now, unless all of it has.
-  const isMoved = (key: string) => other.titles.has(key) && other.titles.get(key) !== title;
-  const staying = items.filter(({ key }) => other.entries.has(key) && !isMoved(key));
+  // Of what was moved below another title, nothing is above this line. But a title can also stand between items in their order.
+  const isDivided = items.some(({ key }) => other.isMoved(key));
+  const isElsewhere = (key: string) => other.titles.has(key) && other.titles.get(key) !== title;
+  const staying = items.filter(({ key }) => other.entries.has(key) && !(isDivided && isElsewhere(key)));
   const last = staying.at(-1) ?? items.at(-1);
   if (!last) return -1;
   const place = joined.indexOf(last);
@@ -114,7 +115,8 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
   };
   // What was written below all others stays there, also if the other one has sorted them.
   const isLast =
-    list.slice(own).every(({ key }) => version.isNew(key)) && !joined.some((each) => isBelow(entry, each));
+    list.findLastIndex(({ key }) => !version.isNew(key)) === own - 1 &&
+    !joined.some((each) => isBelow(entry, each));
   const owner = (isLast ? before.toSorted((one, next) => next - one) : before).find(
     (place) => !isBelow(joined[place] ?? entry, entry) && isThere(place),
   );

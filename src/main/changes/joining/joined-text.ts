@@ -20,7 +20,7 @@ function withStart(line: InlineItem[], start: string, length = 0): InlineItem[] 
 }
 
 /** A dash that only one has put before a line is none of its words. */
-function joinedLine(texts: Texts, joinWords: Join): InlineItem[] | undefined {
+function joinedBehindLead(texts: Texts, joinWords: Join): InlineItem[] | undefined {
   const leads = texts.map(leadOf) as [string, string, string];
   const words = texts.map((line, version) => withStart(line, "", leads[version]?.length)) as Texts;
   const joined = mergedValue<InlineItem[] | undefined>(...words, () => joinWords(...words));
@@ -65,5 +65,5 @@ function joinedParts(texts: Texts, what: "lines" | "paragraphs", join: Join): In
 /** A text that two have changed, paragraph by paragraph and line by line. */
 export const joinedText = (texts: Texts, joinWords: Join) =>
   joinedParts(texts, "paragraphs", (...paragraphs) =>
-    joinedParts(paragraphs, "lines", (...lines) => joinedLine(lines, joinWords)),
+    joinedParts(paragraphs, "lines", (...lines) => joinedBehindLead(lines, joinWords)),
   );

@@ -12,8 +12,23 @@ export interface TextPart extends Part {
   items: InlineItem[];
 }
 
-/** How far a line is indented, and the dash of an item. */
-export const LEAD = /^\s*(?:[-•*]\s+)?/;
+/** How far a line is indented, and the dash of an item or the number of a step. */
+export const LEAD = /^\s*(?:(?:[-•*]|\uFDD0\d+[.)])\s+)?/;
+
+/**
+ * The text with a sign before the number of each step: who adds a step changes those below it, but none of their words. Steps
+ * count from one, so "3. Mai: Flug" is none.
+ */
+export function withSteps(text: string): string {
+  let last = 0;
+  return text.replace(/^([^\S\n]*)(\d+)(?=[.)]\s)/gm, (start, indent: string, number: string) => {
+    if (number !== "1" && Number(number) !== last + 1) return start;
+    last = Number(number);
+    return `${indent}\uFDD0${number}`;
+  });
+}
+
+export const withoutSteps = (text: string) => text.replaceAll("\uFDD0", "");
 
 export const plainText = (items: InlineItem[]) => items.map(inlineText).join("");
 

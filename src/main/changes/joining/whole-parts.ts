@@ -18,7 +18,7 @@ function wordsIn(parts: TextPart[], others: TextPart[]): Words[] {
     const found =
       plainText(items)
         .toLowerCase()
-        .match(/[\p{L}\p{N}]+/gu) ?? [];
+        .match(/(?<!\uFDD0\d*)[\p{L}\p{N}]+/gu) ?? [];
     const words = found.map((word) => ({ text: word, first: place, last: place++, part }));
     const [first, last] = [words[0], words.at(-1)];
     return first && last && known.has(text) ? { ...first, text, last: last.last } : words;
