@@ -4,6 +4,7 @@ import { readDraft, writeDraft } from "@renderer/content/drafts";
 import { RecordNotes } from "@renderer/record-pages/record-notes";
 import { LastReads, LastReadsContext } from "@renderer/records/last-reads";
 import type { ContentCommand } from "@shared/content/content-command";
+import { textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { t } from "@shared/i18n/translate";
 import { createEmitter } from "@shared/util/emitter";
@@ -68,14 +69,15 @@ test("the first notes begin the store, and a page of the record's name", async (
   ]);
 });
 
-test("a page that belongs to nothing can become the record's", async () => {
+test("a page that belongs to nothing can become the record's, with what was typed into it", async () => {
+  const free = page("free");
   const { sent } = scriptContent([
-    page("free"),
+    free,
     page("trashed", { trashRootId: "trashed" }),
     page("taken", { recordBinding: recordReference("project", "2") }),
   ]);
   const typed = "content-draft:ws:store:free";
-  writeDraft(typed, page("free", { body: "Typed, not saved yet" }));
+  writeDraft(typed, { ...free, body: "Typed, not saved yet", baseText: textMark(free) });
   await show();
   const choice = screen.getByRole("combobox", { name: t("zol.existingPage") });
   expect(Array.from(choice.querySelectorAll("option"), ({ value }) => value)).toEqual(["", "free"]);
@@ -84,7 +86,14 @@ test("a page that belongs to nothing can become the record's", async () => {
   expect(sent()).toEqual([
     { type: "bind-record", id: "free", expectedRevision: 3, reference: project.reference },
   ]);
-  expect(readDraft(typed)).toMatchObject({ revision: 4, body: "Typed, not saved yet" });
+  const baseText = textMark({ ...free, recordBinding: project.reference });
+  expect(readDraft(typed)).toMatchObject({ revision: 4, baseText, body: "Typed, not saved yet" });
+
+  // Typed on another branch, it would replace the text of this one.
+  const elsewhere = { ...free, baseText: textMark({ ...free, body: "theirs" }) };
+  writeDraft(typed, elsewhere);
+  await press(t("zol.linkPage"));
+  expect(readDraft(typed)).toEqual(elsewhere);
 });
 
 test("a page in the trash is only pointed to", async () => {

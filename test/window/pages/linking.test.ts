@@ -1,14 +1,22 @@
 import type { PageDocument } from "@shared/content/page-document";
-import { referenceURL } from "@shared/content/workspace-references";
+import {
+  type ContentReference,
+  referenceURL,
+  shownInline,
+  zolContentReference,
+} from "@shared/content/workspace-references";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
-import { openPages } from "./open-pages";
+import { openPages, pagesOf } from "./open-pages";
 
-const paragraph = (id: string, words: string): PageDocument[number] => ({
+const words = (text: string) => [{ type: "text" as const, text, styles: {} }];
+const paragraph = (id: string, text: string): PageDocument[number] => ({
   id,
   type: "paragraph",
   props: {},
-  content: [{ type: "text", text: words, styles: {} }],
+  content: words(text),
   children: [],
 });
 
@@ -127,3 +135,55 @@ test("a page in Markdown opens as it reads, and its links still lead there after
   await expect.poll(() => titleField.inputValue()).toBe("Whale season");
   expect(pageErrors).toEqual([]);
 });
+
+test.runIf(canHaveKeyring)(
+  "a client and a section that a page mentions are copied by their names, and cut and pasted as they are",
+  async () => {
+    const app = await launchSignedIn("travel", { display: true });
+    const { page, button, editor, storeCommand, openSection, stored, titleField, pageErrors } = pagesOf(app);
+    await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
+    const japan = { type: "create-page", id: "japan", parentId: null, title: "Japan", body: "" } as const;
+    const store = await storeCommand({ ...japan, document: [paragraph("visa", "Visa rules")] });
+    const rules: ContentReference = {
+      authority: "workspace-content",
+      workspaceId: (store.ok && store.value.contentWorkspaceId) || "",
+      itemId: "japan",
+      targetKind: "block",
+      blockId: "visa",
+      revision: 0,
+    };
+    const client = zolContentReference(app.service.reference("client", "client-rivera"));
+    const mention = (reference: ContentReference, label: string) =>
+      ({ type: "reference", props: shownInline(reference, label) }) as const;
+    const content = [
+      mention(client, ""),
+      ...words(" asked for "),
+      mention(rules, "Visa rules"),
+      ...words("."),
+    ];
+    const document = [{ ...paragraph("line", ""), content }, paragraph("next", "Answer")] as PageDocument;
+    await storeCommand({ ...japan, id: "notes", title: "Notes", document });
+
+    await openSection();
+    await button("Notes").first().click();
+    await editor.getByText("Rivera family").waitFor();
+    await editor.getByText("Answer").click();
+    const copied = async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key);
+      await titleField.fill("");
+      await titleField.press("Control+v");
+      return titleField.inputValue();
+    };
+    const line = "Rivera family asked for Visa rules.";
+    // Several lines are read from the text that word processors take.
+    expect(await copied("Control+a", "Control+c")).toBe(`${line}  Answer`);
+    await editor.focus();
+    expect(await copied("Control+Home", "Shift+End", "Control+x")).toBe(line);
+    await editor.getByText("Answer").click();
+    for (const key of ["End", "Control+v", "Control+s"]) await page.keyboard.press(key);
+    await expect
+      .poll(async () => (await stored(line)).document?.at(-1)?.content)
+      .toMatchObject([...words("Answer"), ...content]);
+    expect(pageErrors).toEqual([]);
+  },
+);

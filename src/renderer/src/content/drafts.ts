@@ -1,5 +1,6 @@
 import { keptDrafts } from "@renderer/util/kept-drafts";
 import { pageDraftPrefix } from "@renderer/util/unsaved-text";
+import { textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { useState } from "react";
@@ -13,6 +14,10 @@ export interface PageVersion {
 
 export const isSameVersion = (one: PageVersion, other: PageVersion): boolean =>
   one.revision === other.revision && (!one.baseText || !other.baseText || one.baseText === other.baseText);
+
+/** The service may store a text in another form than it got, and has no branches. */
+export const baseTextOf = ({ hosted }: Pick<ContentSnapshot, "hosted">, page: ContentPage) =>
+  hosted ? undefined : textMark(page);
 
 /** A page as the user last edited it. Its version is that of the saved page that the edits started from. */
 export interface PageDraft extends ContentPage, PageVersion {

@@ -1,4 +1,4 @@
-import { draftKey, readDraft, writeDraft } from "@renderer/content/drafts";
+import { baseTextOf, draftKey, isSameVersion, readDraft, writeDraft } from "@renderer/content/drafts";
 import { onNewerPage } from "@renderer/content/working-page";
 import { pagesWithDrafts } from "@renderer/pages/draft-holders";
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
@@ -92,11 +92,12 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
       const { id, revision } = page;
       const isLinked = await send({ type: "bind-record", id, expectedRevision: revision, reference });
       if (!isLinked || !snapshot) return;
-      // That changed no text, so the page's draft goes on from the new revision.
+      // That changed no text, so a draft that began from this one goes on from the new revision.
       const key = draftKey(snapshot, id);
       const draft = readDraft(key);
-      if (draft?.revision === revision)
-        writeDraft(key, onNewerPage(draft, { ...page, revision: revision + 1, recordBinding: reference }));
+      if (!draft || !isSameVersion(draft, { revision, baseText: baseTextOf(snapshot, page) })) return;
+      const linked = { ...page, revision: revision + 1, recordBinding: reference };
+      writeDraft(key, { ...onNewerPage(draft, linked), baseText: baseTextOf(snapshot, linked) });
     },
   };
 }

@@ -1,4 +1,5 @@
 import {
+  baseTextOf,
   draftKey,
   isSameVersion,
   type PageDraft,
@@ -9,7 +10,6 @@ import {
 } from "@renderer/content/drafts";
 import { hasSameContent, onNewerPage, savePageCommand, workingPage } from "@renderer/content/working-page";
 import type { ContentCommand } from "@shared/content/content-command";
-import { textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import type { EditorSession } from "../editor/editor-session";
@@ -32,9 +32,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const isInTrash = savedPage.trashRootId !== null;
   const shownDraft = canWrite || isInTrash ? draft : null;
   const page = workingPage(savedPage, shownDraft);
-  /** The service may store a text in another form than it got, and has no branches. */
-  const markOf = (text: ContentPage) => (snapshot.hosted ? undefined : textMark(text));
-  const baseText = useMemo(() => markOf(savedPage), [savedPage]);
+  const baseText = useMemo(() => baseTextOf(snapshot, savedPage), [savedPage]);
   const saved: PageDraft = { ...savedPage, baseText };
   const version: PageVersion = shownDraft ?? saved;
   /** The version that the editor's text goes on from, and how many others the editor has opened. */
@@ -95,7 +93,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     setSaving(true);
     const done = await command(savePageCommand(written));
     setSaving(false);
-    if (done) goOnFrom({ revision: written.revision + 1, baseText: markOf(written) }, sent);
+    if (done) goOnFrom({ revision: written.revision + 1, baseText: baseTextOf(snapshot, written) }, sent);
   }
 
   return {

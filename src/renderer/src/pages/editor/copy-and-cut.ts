@@ -1,4 +1,5 @@
 import { cleanHTMLToMarkdown, createExtension } from "@blocknote/core";
+import { copiedName } from "./reference-spec";
 
 /** Stands in an empty line there, which other programs would show as a box. */
 const EMPTY_LINE = "\u{fffc}";
@@ -28,7 +29,9 @@ export const copyAndCut = createExtension(({ editor }) => ({
       const { $from, $to, from, to, ranges } = selection;
       // A cut removes them before the library is done.
       const isLine = $from.parent.inlineContent && $from.sameParent($to);
-      const words = doc.textBetween(from, to, "", ({ attrs }) => attrs.label ?? "\n");
+      const words = doc.textBetween(from, to, "", ({ type: { name }, attrs }) =>
+        name === "reference" ? copiedName(attrs, dom) : "\n",
+      );
       const firstCell = "$headCell" in selection && Math.min(...ranges.map((range) => range.$from.pos));
       const finish = ({ clipboardData }: ClipboardEvent) => {
         const html = clipboardData?.getData("text/html") ?? "";

@@ -60,7 +60,9 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
           onClick={(event) => followReference(reference, event.shiftKey)}
         >
           <Link2 className="icon tiny" />
-          <span className="cut">{title}</span>
+          <span className="cut" data-names={referenceURL(reference)}>
+            {title}
+          </span>
         </button>
         <IconButton
           icon={Ellipsis}

@@ -1,11 +1,16 @@
 import { createReactInlineContentSpec } from "@blocknote/react";
-import { type ShownReference, validReference } from "@shared/content/workspace-references";
-import { referenceText } from "@shared/markdown/written-text";
+import { referenceURL, type ShownReference, validReference } from "@shared/content/workspace-references";
 import { createContext, use } from "react";
 import { ReferenceChip } from "./reference-chip";
 
 /** Whether the page around a reference may be changed now. */
 export const EditableContext = createContext(false);
+
+/** What stands for a reference in copied text. A record has no label: only its chip on the page knows its name. */
+export function copiedName(props: { label?: string }, page: HTMLElement | undefined): string {
+  if (props.label || !validReference(props, true)) return props.label ?? "";
+  return page?.querySelector(`[data-names="${referenceURL(props)}"]`)?.textContent ?? "";
+}
 
 /** A reference inside a text, as one item that the cursor passes in one step. */
 export const referenceSpec = createReactInlineContentSpec(
@@ -42,8 +47,8 @@ export const referenceSpec = createReactInlineContentSpec(
         />
       );
     },
-    toExternalHTML({ inlineContent: { props } }) {
-      return <span>{validReference(props, true) ? referenceText(props) : props.label}</span>;
+    toExternalHTML({ inlineContent: { props }, editor }) {
+      return <span>{copiedName(props, editor.domElement)}</span>;
     },
   },
 );
