@@ -12,6 +12,7 @@ const STYLE_SIGNS = { bold: "**", italic: "*", strike: "~~" };
 type Style = keyof typeof STYLE_SIGNS;
 const STYLES = Object.keys(STYLE_SIGNS) as Style[];
 
+/** Also in copied text. */
 export const referenceText = (reference: ShownReference) => `${reference.label} (${referenceURL(reference)})`;
 
 /** Without a sign before it, "*so*" would come back in italics. */

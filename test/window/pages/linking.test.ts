@@ -175,8 +175,9 @@ test.runIf(canHaveKeyring)(
       return titleField.inputValue();
     };
     const line = "Rivera family asked for Visa rules.";
-    // Several lines are read from the text that word processors take.
-    expect(await copied("Control+a", "Control+c")).toBe(`${line}  Answer`);
+    // Several lines are read from the text that word processors take, where a page has its address.
+    const lines = `${line.replace(".", ` (${referenceURL(rules)}).`)}  Answer`;
+    expect(await copied("Control+a", "Control+c")).toBe(lines);
     await editor.focus();
     expect(await copied("Control+Home", "Shift+End", "Control+x")).toBe(line);
     await editor.getByText("Answer").click();

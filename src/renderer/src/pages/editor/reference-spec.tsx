@@ -1,12 +1,13 @@
 import { createReactInlineContentSpec } from "@blocknote/react";
 import { referenceURL, type ShownReference, validReference } from "@shared/content/workspace-references";
+import { referenceText } from "@shared/markdown/written-text";
 import { createContext, use } from "react";
 import { ReferenceChip } from "./reference-chip";
 
 /** Whether the page around a reference may be changed now. */
 export const EditableContext = createContext(false);
 
-/** What stands for a reference in copied text. A record has no label: only its chip on the page knows its name. */
+/** A record has no label: only its chip on the page knows its name. */
 export function copiedName(props: { label?: string }, page: HTMLElement | undefined): string {
   if (props.label || !validReference(props, true)) return props.label ?? "";
   return page?.querySelector(`[data-names="${referenceURL(props)}"]`)?.textContent ?? "";
@@ -48,7 +49,8 @@ export const referenceSpec = createReactInlineContentSpec(
       );
     },
     toExternalHTML({ inlineContent: { props }, editor }) {
-      return <span>{copiedName(props, editor.domElement)}</span>;
+      const isLabelled = props.label && validReference(props, true);
+      return <span>{isLabelled ? referenceText(props) : copiedName(props, editor.domElement)}</span>;
     },
   },
 );
