@@ -3,7 +3,7 @@ import { commonPlaces } from "../matching/common-places";
 import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
 import { joinedText, type Texts } from "./joined-text";
 import { mergedValue } from "./merged-value";
-import { plainText, withoutSteps, withSteps } from "./text-parts";
+import { markSteps, plainText, unmarkSteps } from "./text-parts";
 import { withCorrections } from "./with-corrections";
 
 /** What there was, what has become of it in a draft, and what somebody has made of it since. */
@@ -156,13 +156,13 @@ function joinedLine(texts: string[], isLong: boolean, hasOthers: boolean): strin
 
 /** A record's text that two have changed. */
 export function joinedField(texts: [string, string, string], isLong: boolean): string {
-  const versions = texts.map((text) => [textItem(withSteps(text))]) as Texts;
+  const versions = texts.map((text) => [textItem(markSteps(text))]) as Texts;
   const hasLines = texts.some((text) => text.trim().includes("\n"));
   const joined = joinedText(versions, (...line) => {
     const text = joinedLine(line.map(plainText), isLong, hasLines);
     return text === undefined ? text : [textItem(text)];
   });
-  return joined ? withoutSteps(plainText(joined)) : `${texts[2]}\n${texts[1]}`;
+  return joined ? unmarkSteps(plainText(joined)) : `${texts[2]}\n${texts[1]}`;
 }
 
 /** What a text hasn't said yet goes below it. */

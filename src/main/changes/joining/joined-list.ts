@@ -85,10 +85,10 @@ function endOfList(entry: Entry, joined: Entry[], version: Version, other: Versi
   if (!above || isWithin) return -1;
   const title = titles.get(above.key);
   const items = joined.filter(({ key }) => titles.has(key) && titles.get(key) === title);
-  // Of what was moved below another title, nothing is above this line. But a title can also stand between items in their order.
-  const isDivided = items.some(({ key }) => other.isMoved(key));
-  const isElsewhere = (key: string) => other.titles.has(key) && other.titles.get(key) !== title;
-  const staying = items.filter(({ key }) => other.entries.has(key) && !(isDivided && isElsewhere(key)));
+  // What was taken from among the others to "Done" is another list now. A title between items in their order has taken none.
+  const areTaken = items.some(({ key }) => other.isMoved(key));
+  const isTaken = (key: string) => areTaken && other.titles.has(key) && other.titles.get(key) !== title;
+  const staying = items.filter(({ key }) => other.entries.has(key) && !isTaken(key));
   const last = staying.at(-1) ?? items.at(-1);
   if (!last) return -1;
   const place = joined.indexOf(last);
@@ -113,7 +113,7 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
     const at = list.findIndex(({ key }) => key === joined[place]?.key);
     return version.isNew(entry.key) || ownerOf(list, at) === ownerOf(joined, place);
   };
-  // What was written below all others stays there, also if the other one has sorted them.
+  // What was written below all others stays there, also if the other one has sorted them. More lines follow the first one.
   const isLast =
     list.findLastIndex(({ key }) => !version.isNew(key)) === own - 1 &&
     !joined.some((each) => isBelow(entry, each));

@@ -19,7 +19,7 @@ function withStart(line: InlineItem[], start: string, length = 0): InlineItem[] 
   return [{ ...first, text: start + first.text.slice(length) }, ...others];
 }
 
-/** A dash that only one has put before a line is none of its words. */
+/** A dash that only one has put before a line is none of its words, nor is another number of a step. */
 function joinedBehindLead(texts: Texts, joinWords: Join): InlineItem[] | undefined {
   const leads = texts.map(leadOf) as [string, string, string];
   const words = texts.map((line, version) => withStart(line, "", leads[version]?.length)) as Texts;

@@ -16,10 +16,10 @@ export interface TextPart extends Part {
 export const LEAD = /^\s*(?:(?:[-•*]|\uFDD0\d+[.)])\s+)?/;
 
 /**
- * The text with a sign before the number of each step: who adds a step changes those below it, but none of their words. Steps
- * count from one, so "3. Mai: Flug" is none.
+ * Puts a sign that stands in no text before the number of each step: who adds a step changes those below it, but none of their
+ * words. Steps count from one, so "3. Mai: Flug" is none.
  */
-export function withSteps(text: string): string {
+export function markSteps(text: string): string {
   let last = 0;
   return text.replace(/^([^\S\n]*)(\d+)(?=[.)]\s)/gm, (start, indent: string, number: string) => {
     if (number !== "1" && Number(number) !== last + 1) return start;
@@ -28,7 +28,7 @@ export function withSteps(text: string): string {
   });
 }
 
-export const withoutSteps = (text: string) => text.replaceAll("\uFDD0", "");
+export const unmarkSteps = (text: string) => text.replaceAll("\uFDD0", "");
 
 export const plainText = (items: InlineItem[]) => items.map(inlineText).join("");
 
