@@ -239,7 +239,7 @@ test("a pull request that was begun keeps what was written, and its title follow
   expect(fields()).toEqual(["Mine", "Why"]);
 });
 
-test("the title of a pull request is typed anew until the user has typed or sent it", async () => {
+test("the title of a pull request is typed anew until the user has typed it", async () => {
   const isTypedAnew = async (lastCommitMessage: string) => {
     cleanup();
     const git = await showBar({ ...READY, lastCommitMessage });
@@ -254,8 +254,7 @@ test("the title of a pull request is typed anew until the user has typed or sent
   fireEvent.change(screen.getByLabelText("Description"), { target: { value: "Why" } });
   expect(await isTypedAnew("wip")).toBe(true);
   await click("Create PR");
-  expect(await isTypedAnew("wip")).toBe(false);
-  expect(await isTypedAnew("more")).toBe(true);
+  expect(await isTypedAnew("wip")).toBe(true);
   fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Mine" } });
   expect(await isTypedAnew("Mine")).toBe(false);
 });

@@ -96,7 +96,7 @@ test("the agent edits; the user reads, rejects a file, edits another, commits wi
   await tells("alert", "HTTP 502");
   github.recover();
   await button("PR").click();
-  await page.keyboard.press("Enter");
+  await dialog.getByLabel("Base branch").press("Enter");
   const url = "https://github.com/acme/quotes/pull/1";
   await tells("status", `Pull request created. ${url}`);
   await button("Open PR #1").waitFor();

@@ -11,15 +11,7 @@ import type { Conveyor } from "./use-conveyor";
 const PULL_REQUEST_BODY_TEMPLATE = "## Summary\n\n## Verification\n";
 
 /** Only what was written: the rest is suggested anew, as there may be further commits by the next time. */
-const draftSchema = z.partial(
-  z.object({
-    title: z.string(),
-    base: z.string(),
-    body: z.string(),
-    /** From a try that failed: the user stands by it, though it may only have been suggested. */
-    sentTitle: z.string(),
-  }),
-);
+const draftSchema = z.partial(z.object({ title: z.string(), base: z.string(), body: z.string() }));
 type PullRequestDraft = z.infer<typeof draftSchema>;
 
 export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; onClose(): void }) {
@@ -37,7 +29,7 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
   const draft = { ...suggested, ...written };
   const [submitted, setSubmitted] = useState(false);
   const title = draft.title.trim();
-  const bind = (field: keyof typeof suggested) => ({
+  const bind = (field: keyof PullRequestDraft) => ({
     value: draft[field],
     onChange: ({ target }: { target: { value: string } }) =>
       write((last) => ({ ...last, [field]: target.value })),
@@ -47,7 +39,6 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
     setSubmitted(true);
     if (!status || !title) return;
     const base = draft.base.trim();
-    write((last) => ({ ...last, sentTitle: draft.title }));
     onClose();
     void run("pr", async () => {
       const feedback = await createPullRequest(checkout, {
@@ -74,7 +65,7 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
         label={t("conveyor.dialog.titleLabel")}
         error={submitted && !title ? t("conveyor.errors.prTitleRequired") : null}
         data-autofocus
-        madeUp={draft.title !== (written?.title ?? written?.sentTitle)}
+        madeUp={written?.title === undefined}
         {...bind("title")}
       />
       <Field
