@@ -109,6 +109,56 @@ test("after a change of project the next words are the message's, unless the she
   expect(pageErrors).toEqual([]);
 });
 
+test("a maximized terminal keeps the keys of who comes back to it, and gives way to who asks for the message", async () => {
+  const { page, box, button, press, expectText, showTechnicalDetails, pageErrors } = await openChat({
+    env,
+    project: tempDir("first"),
+  });
+  await page.evaluate((path) => oruDesktop.workspace.create("second", path), tempDir("second"));
+  await page.reload();
+  const { panel, input, ask } = await openTerminal(page);
+  const tab = (name: string) =>
+    page.locator("[data-strip=projects] [data-tab]").getByText(name, { exact: true });
+  const [first, second] = [tab("first"), tab("second")];
+  const maximize = () => button("Maximize terminal").click();
+
+  await maximize();
+  const comingBack = {
+    click: () => first.click(),
+    "key, from the message": () => press("Control+Shift+BracketLeft"),
+    "key, from the settings": () => press("Control+Comma", "Control+Shift+BracketLeft"),
+  };
+  for (const [way, comeBack] of Object.entries(comingBack)) {
+    await second.click();
+    await expectFocus(box);
+    await comeBack();
+    await expectFocus(input);
+    expect(await ask(way)).toBe(way);
+  }
+
+  const asking = {
+    tab: () => first.click(),
+    "new conversation": () => button("New session in this project").click(),
+  };
+  for (const [way, askForMessage] of Object.entries(asking)) {
+    await askForMessage();
+    await expectFocus(box);
+    await page.keyboard.type(way);
+    await expectText(way);
+    expect((await panel.boundingBox())?.height).toBe(256);
+    await box.fill("");
+    await maximize();
+    await expectFocus(input);
+  }
+
+  // Out of sight with the technical details, it is nowhere to come back to.
+  await second.click();
+  await showTechnicalDetails();
+  await press("Control+Shift+BracketLeft");
+  await expectFocus(box);
+  expect(pageErrors).toEqual([]);
+});
+
 test("links, the clipboard, which keys are the shell's, and its look", async () => {
   const bin = tempDir("bin");
   const opener = standInProgram(bin, "xdg-open");

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { addHook, createRepo, git, writeFiles } from "@test/support/git";
 import { expect, test } from "vitest";
+import { expectFocus } from "../composer/open-chat";
 import { runCommand } from "../sessions/open-project";
 import { edit, openRepositories } from "./open-repositories";
 
@@ -161,4 +162,46 @@ test("a task in place gains a repository, and its set is edited and deleted with
   await page.keyboard.press("Escape");
   await repoButton("shop 1 changed").waitFor();
   expect(app.pageErrors).toEqual([]);
+});
+
+test("what is typed once a task has begun is its message, and a dialog that leads nowhere gives the focus back", async () => {
+  const { page, button, dialog, engine, shop, api, pageErrors } = await openRepositories();
+  const members = [
+    { name: "shop", sourcePath: shop, role: "main" as const },
+    { name: "api", sourcePath: api, role: "linked" as const },
+  ];
+  await page.evaluate((members) => oruDesktop.repoSets.save({ name: "Store", members }), members);
+  await button("Technical details").click();
+  engine.script({ start: { delayMs: 500 } });
+  const opener = button("New linked task");
+  const box = page.locator("[data-composer] textarea");
+  await opener.click();
+  await dialog.getByRole("textbox", { name: "Task name" }).waitFor();
+  await page.keyboard.press("Escape");
+  await expectFocus(opener);
+
+  const starts = {
+    async "linked task"() {
+      await opener.press("Enter");
+      await dialog.getByRole("textbox", { name: "Task name" }).fill("Cents");
+      await page.keyboard.press("Enter");
+    },
+    async task() {
+      await opener.focus();
+      await page.keyboard.press("Control+Shift+K");
+      await page.keyboard.type("task");
+      await page.getByRole("option", { name: /task/ }).first().click();
+      await dialog.getByRole("textbox", { name: "Task" }).fill("Round the prices");
+      await button("Start task").click();
+    },
+  };
+  for (const [kind, start] of Object.entries(starts)) {
+    await start();
+    await dialog.waitFor({ state: "hidden" });
+    await page.keyboard.type(` and the ${kind}`);
+    await expect.poll(() => box.inputValue()).toBe(` and the ${kind}`);
+    await box.fill("");
+  }
+  expect(await page.locator("[data-strip=projects] [data-tab]").count()).toBe(2);
+  expect(pageErrors).toEqual([]);
 });

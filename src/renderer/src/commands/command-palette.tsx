@@ -1,5 +1,6 @@
 import { cx } from "@renderer/kit/class-names";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
+import { closeAnd } from "@renderer/kit/dialog-focus";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { drivingFieldProps, handleListKey, OptionList } from "@renderer/kit/option-list";
 import { QueryField } from "@renderer/kit/query-field";
@@ -8,7 +9,6 @@ import { useAppStore } from "@renderer/store/app-store";
 import { openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { type CommandEntry, guiCommandFor, invocationToken } from "@shared/commands/oru-command";
 import { type KeyboardEvent, useEffect, useId, useState } from "react";
-import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { CommandResults } from "./command-results";
 import styles from "./commands.module.css";
@@ -19,12 +19,6 @@ import { useSwitcherItems } from "./use-switcher-items";
 
 const store = useAppStore.getState;
 const close = () => store().setCommandPalette(false);
-
-/** The closing dialog gives the focus back first, so that an action can then move it elsewhere. */
-function closeAnd(action: () => unknown): void {
-  flushSync(close);
-  queueMicrotask(action);
-}
 
 /** One search field for commands, workspaces, sessions and files. */
 export function CommandPalette() {
@@ -55,7 +49,7 @@ function Palette() {
 
   function chooseCommand(command: CommandEntry) {
     const insert = () => store().insertPrompt(invocationToken(command.name, command.source));
-    closeAnd(guiCommandFor(command, builtins)?.run ?? insert);
+    closeAnd(close, guiCommandFor(command, builtins)?.run ?? insert);
   }
 
   function chooseHighlighted() {
@@ -103,7 +97,7 @@ function Palette() {
 }
 
 function chooseItem(item: SwitcherItem): void {
-  closeAnd(() => {
+  closeAnd(close, () => {
     if (item.kind === "session") return store().openSessionItem(item.session);
     if (item.kind === "file") return openFilePreview(item.result);
     return showWorkspace(item.workspace.id);

@@ -26,7 +26,11 @@ export function useFocusHandover(textBox: TextBoxRef): void {
 
   useLayoutEffect(() => {
     const box = textBox.current;
-    const passFocusOn = () => document.activeElement === box && requestComposerFocus();
+    // Unless it goes to the terminal of the project that comes.
+    const passFocusOn = () =>
+      document.activeElement === box &&
+      !useAppStore.getState().terminalFocusRequested &&
+      requestComposerFocus();
 
     // Not a frame later: keys typed right after the first prompt would be lost.
     if (isRequested()) focusUnlessInDialog(box);

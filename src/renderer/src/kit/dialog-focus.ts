@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
+import { flushSync } from "react-dom";
 
 export function isInDialog(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest('[aria-modal="true"]') !== null;
@@ -7,6 +8,12 @@ export function isInDialog(target: EventTarget | null): boolean {
 /** For what asks for the focus by itself: a question that has opened meanwhile keeps it. */
 export function focusUnlessInDialog(control: { focus(): void } | null): void {
   if (!isInDialog(document.activeElement)) control?.focus();
+}
+
+/** The closing dialog gives the focus back first, so that an action can then move it elsewhere. */
+export function closeAnd(close: () => void, action: () => unknown): void {
+  flushSync(close);
+  queueMicrotask(action);
 }
 
 /**

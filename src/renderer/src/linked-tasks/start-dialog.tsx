@@ -1,9 +1,11 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
+import { closeAnd } from "@renderer/kit/dialog-focus";
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
+import { focusComposer } from "@renderer/store/interface/composer-focus";
 import { useAction } from "@renderer/util/use-action";
 import { LINKED_TASK_MODES, type LinkedTaskOptions } from "@shared/workspaces/linked-task";
 import type { RepoSet } from "@shared/workspaces/repo-set";
@@ -28,7 +30,7 @@ export function StartDialog({ sets, listFailure, task, onChange, onEdit, onClose
 
   async function start() {
     if (chosen && (await useAppStore.getState().createLinkedTaskTab({ ...task, setId: chosen.id })))
-      onClose();
+      closeAnd(onClose, focusComposer);
   }
 
   return (

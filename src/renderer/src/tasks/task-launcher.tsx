@@ -1,4 +1,5 @@
 import { Checkbox } from "@renderer/kit/checkbox";
+import { closeAnd } from "@renderer/kit/dialog-focus";
 import { Labelled, TextArea } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
@@ -6,6 +7,7 @@ import { Select } from "@renderer/kit/select";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
+import { focusComposer } from "@renderer/store/interface/composer-focus";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
 import { labelAmongAlike } from "@shared/workspaces/alike";
@@ -59,7 +61,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
     const launched = await useAppStore
       .getState()
       .launchTask({ workspaceId, prompt, isolated, onFailure: setFailure });
-    if (launched) close();
+    if (launched) closeAnd(close, focusComposer);
     else setBusy(false);
   }
 

@@ -26,7 +26,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
   const { show, ContextMenuComponent } = useContextMenu();
   const panelRef = useRef<HTMLElement>(null);
   const [height, setHeight] = useState(DEFAULT_TERMINAL_HEIGHT);
-  const [maximized, setMaximized] = useState(false);
+  const maximized = useAppStore((state) => state.maximizedTerminals.includes(workspaceId));
   const focusRequested = useAppStore((state) => state.terminalFocusRequested);
 
   useEffect(() => {
@@ -35,14 +35,17 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
     return () => clearTimeout(timer);
   }, [visible, screen]);
 
-  // Unasked, it leaves the focus where it is: with a change of project, what is typed next is mostly a message.
   useEffect(() => {
     if (!visible || !screen) return;
-    const timer = setTimeout(() => {
-      if (screen.fitAndResize() && focusRequested) focusUnlessInDialog(screen.emulator);
-    });
+    const timer = setTimeout(() => screen.fitAndResize());
     return () => clearTimeout(timer);
-  }, [visible, screen, maximized, focusRequested]);
+  }, [visible, screen, maximized]);
+
+  // Unasked, it leaves the focus where it is: with a change of project, what is typed next is mostly a message.
+  // Asked, it takes it at once: the composer of the project left behind would hand it on meanwhile.
+  useLayoutEffect(() => {
+    if (visible && screen && focusRequested) focusUnlessInDialog(screen.emulator);
+  }, [visible, screen, focusRequested]);
 
   // Whoever was typing here goes on in the next project's shell. The shell takes Tab, so hiding the panel is the
   // keyboard's way back to the conversation. A clean-up, as it runs before the next project's message takes the focus.
@@ -58,7 +61,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
 
   function maximize(next: boolean) {
     if (next === maximized) return;
-    setMaximized(next);
+    useAppStore.getState().setTerminalMaximized(workspaceId, next);
     // The press on the button took the focus from the shell.
     useAppStore.setState({ terminalFocusRequested: true });
   }

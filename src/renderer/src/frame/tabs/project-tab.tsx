@@ -1,5 +1,6 @@
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import type { WorkspaceKind, WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { WorkspaceActivityState } from "@shared/workspaces/workspace-activity";
@@ -26,8 +27,10 @@ function tabLabel({ name, path }: Pick<WorkspaceRecord, "name" | "path">): strin
 }
 
 async function showWorkspace(id: string): Promise<void> {
-  const { activateWorkspace, setCurrentView, setWorkflowPanelOpen } = useAppStore.getState();
+  const { activeWorkspace, activateWorkspace, setCurrentView, setWorkflowPanelOpen } = useAppStore.getState();
   setWorkflowPanelOpen(false);
+  // Only a change of project leads to the message by itself.
+  if (id === activeWorkspace?.id) requestComposerFocus();
   // Also for the active one: the way to another may have begun.
   if (await activateWorkspace(id)) setCurrentView("chat");
 }

@@ -1,5 +1,6 @@
 import { hasRuleEdits } from "../settings/settings-slice";
 import type { Store } from "../store";
+import { projectFocus } from "./project-focus";
 import { isGlobalWorkflowOpen } from "./workflow-slice";
 
 export type AppView =
@@ -31,6 +32,8 @@ export interface ViewSlice {
   terminalOpen: boolean;
   /** The terminal takes the focus as soon as it is on view, unless the user turns to something else before. */
   terminalFocusRequested: boolean;
+  /** The workspaces whose terminal covers the conversation. */
+  maximizedTerminals: string[];
   reviewOpen: boolean;
   /** The user has opened or closed the review rail; before that it comes and goes with the room for it. */
   reviewChosen: boolean;
@@ -45,6 +48,7 @@ export interface ViewSlice {
   setSessionsScope(scope: SessionsScope): void;
   toggleSidebar(): void;
   toggleTerminal(): void;
+  setTerminalMaximized(workspaceId: string, maximized: boolean): void;
   toggleReview(): void;
   toggleFileSearch(): void;
 }
@@ -56,6 +60,7 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   sidebarOpen: true,
   terminalOpen: false,
   terminalFocusRequested: false,
+  maximizedTerminals: [],
   reviewOpen: false,
   reviewChosen: false,
   fileSearchOpen: false,
@@ -75,13 +80,17 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   showChat() {
     const wasElsewhere = get().currentView !== "chat";
     get().setCurrentView("chat");
-    if (wasElsewhere) set({ composerFocusRequested: true });
+    if (wasElsewhere) set(projectFocus(get()));
   },
   setSessionsScope: (sessionsScope) => set({ sessionsScope }),
   toggleSidebar: () => set({ sidebarOpen: !get().sidebarOpen }),
   toggleTerminal() {
     const terminalOpen = !get().terminalOpen;
     set({ terminalOpen, terminalFocusRequested: terminalOpen });
+  },
+  setTerminalMaximized(workspaceId, maximized) {
+    const others = get().maximizedTerminals.filter((id) => id !== workspaceId);
+    set({ maximizedTerminals: maximized ? [...others, workspaceId] : others });
   },
   toggleReview: () => set({ reviewOpen: !get().reviewOpen, reviewChosen: true }),
   toggleFileSearch: () => set({ fileSearchOpen: !get().fileSearchOpen }),

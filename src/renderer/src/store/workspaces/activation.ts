@@ -4,6 +4,7 @@ import { reportFailure } from "../chat/system-lines";
 import { JOINED_TURN } from "../chat/turn-state";
 import { engineFields, STOPPED_ENGINE } from "../engine/engine-fields";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
+import { projectFocus } from "../interface/project-focus";
 import { beginChatChange, watchChat } from "../overtaken";
 import { scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import { clearShownSession } from "../sessions/shown-session";
@@ -93,7 +94,7 @@ function showWorkspace(
 
   if (awaitingSession) return;
   // Asked for now, so that it lapses when the user turns to something else while the session loads.
-  if (!leavingChat && !get().terminalFocusRequested) set({ composerFocusRequested: true });
+  if (!leavingChat) set(projectFocus(get()));
   if (live && isMidTurn(live)) set(JOINED_TURN);
   if (live) return void get().reloadActiveSession({ refreshList: false });
   void get().openLastSession();
