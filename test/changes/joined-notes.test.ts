@@ -55,7 +55,26 @@ const NOTES = [
     "taxi 90 €, ferry 95 €",
     "Taxi EUR 90, ferry EUR 90",
   ],
-  ["ferry 600 €", "Bikes 600 €\nFerry 600 €", "ferry 40 €", "Bikes 600 €\nFerry 600 €"],
+  ["ferry 600 €", "Bikes 600 €\nFerry 600 €", "ferry 40 €", "Bikes 600 €\nFerry 40 €"],
+  ["Deposit 600 paid", "Deposit 500 paid, 600 open", "Deposit 650 paid", "Deposit 500 paid, 600 open"],
+  [
+    "Hotel Adria, deposit 600",
+    "Hotel: Adria, deposit: EUR 600",
+    "Hotel Bristol, deposit 650, 2 kids",
+    "Hotel: Adria, deposit: EUR 600, 2 kids",
+  ],
+  [
+    "1. Mai: Flug\n2. Mai: Hotel",
+    "Sa, 1. Mai: Flug\nSo, 2. Mai: Hotel",
+    "2. Mai: Flug\n3. Mai: Hotel",
+    "Sa, 2. Mai: Flug\nSo, 3. Mai: Hotel",
+  ],
+  [
+    "1. Fly\n2. Ask Ana",
+    "1. Visa\n2. Fly\n3. Ask Ana",
+    "1. Fly\nOK 2. Ask Ana",
+    "1. Visa\n2. Fly\nOK 2. Ask Ana",
+  ],
   [
     "3. Mai: Flug\n5. Mai: Hotel",
     "3. Mai: Flug",

@@ -114,11 +114,11 @@ function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
       withCorrections(written, before, drafted, [was, theirs]);
     return text === undefined ? undefined : wordsOf(text);
   }
-  const joinedClause: JoinVersions = (clause) =>
-    joinedBy(undefined, clause, () => undefined) ?? corrected(clause);
+  const joinedClause: JoinVersions = (clause) => joinedBy(undefined, clause, () => undefined);
   // What stands before and behind a sentence is none of its clauses', as another one may be the first or last now.
   const sentences = stretch.map((each) => wordsOf(textOf(each))) as Versions;
-  const joined = corrected(stretch) ?? joinedBy(CLAUSES, sentences, joinedClause);
+  const joined =
+    corrected(stretch) ?? joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? corrected(clause));
   // Of "Hotel A / Hotel B", each may have kept another one.
   if (joined) return joined.length > 0 ? joined : own;
   const [before = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
@@ -159,7 +159,7 @@ export function joinedField(texts: [string, string, string], isLong: boolean): s
   const versions = texts.map((text) => [textItem(markSteps(text))]) as Texts;
   const hasLines = texts.some((text) => text.trim().includes("\n"));
   const joined = joinedText(versions, (...line) => {
-    const text = joinedLine(line.map(plainText), isLong, hasLines);
+    const text = joinedLine(line.map(plainText).map(unmarkSteps), isLong, hasLines);
     return text === undefined ? text : [textItem(text)];
   });
   return joined ? unmarkSteps(plainText(joined)) : `${texts[2]}\n${texts[1]}`;

@@ -3,14 +3,15 @@ import type { InlineItem } from "@shared/content/page-document";
 import { textItem } from "@shared/markdown/markdown-words";
 import { joinedLines, linesOf } from "./joined-lines";
 import { mergedValue } from "./merged-value";
-import { LEAD, partsIn, type TextPart, textPart } from "./text-parts";
+import { DASH, partsIn, STEP, type TextPart, textPart } from "./text-parts";
 import { wholeParts } from "./whole-parts";
 
 export type Texts = [old: InlineItem[], own: InlineItem[], newer: InlineItem[]];
 /** Gives a text with the changes of both, or nothing if they can't stand in one. */
 type Join = (...texts: Texts) => InlineItem[] | undefined;
 
-const leadOf = ([first]: InlineItem[]) => (first?.type === "text" && LEAD.exec(first.text)?.[0]) || "";
+const startOf = ([first]: InlineItem[], pattern: RegExp) =>
+  (first?.type === "text" && pattern.exec(first.text)?.[0]) || "";
 
 /** The line with these signs in place of its first ones. */
 function withStart(line: InlineItem[], start: string, length = 0): InlineItem[] {
@@ -19,9 +20,10 @@ function withStart(line: InlineItem[], start: string, length = 0): InlineItem[] 
   return [{ ...first, text: start + first.text.slice(length) }, ...others];
 }
 
-/** A dash that only one has put before a line is none of its words, nor is another number of a step. */
+/** A dash that only one has put before a line is none of its words, nor is another number of what is a step in each text. */
 function joinedBehindLead(texts: Texts, joinWords: Join): InlineItem[] | undefined {
-  const leads = texts.map(leadOf) as [string, string, string];
+  const lead = texts.every((line) => startOf(line, STEP)) ? STEP : DASH;
+  const leads = texts.map((line) => startOf(line, lead)) as [string, string, string];
   const words = texts.map((line, version) => withStart(line, "", leads[version]?.length)) as Texts;
   const joined = mergedValue<InlineItem[] | undefined>(...words, () => joinWords(...words));
   return (

@@ -12,8 +12,10 @@ export interface TextPart extends Part {
   items: InlineItem[];
 }
 
-/** How far a line is indented, and the dash of an item or the number of a step. */
-export const LEAD = /^\s*(?:(?:[-•*]|\uFDD0\d+[.)])\s+)?/;
+/** How far a line is indented, and the dash of an item. */
+export const DASH = /^\s*(?:[-•*]\s+)?/;
+/** The number of a step, once it is marked. */
+export const STEP = /^\s*\uFDD0\d+[.)]\s+/;
 
 /**
  * Puts a sign that stands in no text before the number of each step: who adds a step changes those below it, but none of their
@@ -35,7 +37,11 @@ export const plainText = (items: InlineItem[]) => items.map(inlineText).join("")
 /** One of several that stand below each other. */
 export function textPart(lines: Pick<TextPart, "breaks" | "items">[]): TextPart {
   const items = lines.flatMap((line, n) => (n > 0 ? [textItem(line.breaks), ...line.items] : line.items));
-  return { ...partOf(plainText(items).replace(LEAD, "")), breaks: lines[0]?.breaks ?? "", items };
+  return {
+    ...partOf(plainText(items).replace(STEP, "").replace(DASH, "").toLowerCase()),
+    breaks: lines[0]?.breaks ?? "",
+    items,
+  };
 }
 
 /** The lines of a text, or its paragraphs, which blank lines divide. */

@@ -1,5 +1,4 @@
 import { isCorrected } from "../matching/corrected-word";
-import { HALF } from "../matching/matches";
 
 /** A word or a number, such as "9:40" and "+351 292 12". */
 const WORD = /([\p{L}\p{M}]+|\p{N}+(?:[^\p{L}\n]\p{N}+)*)/u;
@@ -9,17 +8,26 @@ const isNumber = (word: string) => /^\p{N}/u.test(word);
 /** With the blanks and signs between them. */
 const wordsIn = (text: string) => text.split(WORD);
 
-/** Whether at least half of the names and other words are still there. */
-function isAboutSame(old: string[], next: string[]): boolean {
-  const [names = [], others = []] = [old, next].map((words) =>
-    words.filter(isName).map((word) => word.toLowerCase()),
-  );
-  return names.filter((name) => others.includes(name)).length >= HALF * names.length;
+/** What stands before and behind a number, but for words that the other text hasn't. */
+function besideIn(words: string[], number: string, others: string[]) {
+  const known = new Set(others.map((word) => word.toLowerCase()));
+  const shared = words
+    .map((word) => word.toLowerCase())
+    .filter((word) => isNumber(word) || (isName(word) && known.has(word)));
+  const place = shared.indexOf(number);
+  return [shared[place - 1], shared[place + 1]];
+}
+
+/** Of "Deposit 600", "Deposit EUR 600" has the same one, but in "Deposit 500, 600 open" it says something else. */
+function isSameNumber(number: string, old: string[], next: string[]): boolean {
+  const [was, is] = [besideIn(old, number, next), besideIn(next, number, old)];
+  return was.some((word, side) => word !== undefined && word === is[side]);
 }
 
 /**
  * A text that one has worded anew, with what the other one has only corrected in the old text, such as a price, or nothing if that
- * one has done more. Of two equal numbers in one of the sentences around, nobody knows which is meant.
+ * one has done more, or the text is about something else now. Of two equal words in one of the sentences around, nobody knows
+ * which is meant.
  */
 export function withCorrections(
   text: string,
@@ -28,16 +36,20 @@ export function withCorrections(
   sentences: string[],
 ): string | undefined {
   const [words = [], before = [], now = []] = [text, old, corrected].map(wordsIn);
-  if (before.length !== now.length || !isAboutSame(before, words)) return undefined;
+  const subject = before.find(isName);
+  const isAboutSame = !subject || words.some((word) => isName(word) && isCorrected(subject, word));
+  if (before.length !== now.length || !isAboutSame) return undefined;
   const isOnce = (word: string) =>
     words.includes(word) &&
     sentences.every((sentence) => wordsIn(sentence).filter((each) => each === word).length === 1);
-  const isSame = (word: string, next: string) =>
-    isName(word) ? isCorrected(word, next) : isNumber(word) && isNumber(next);
+  const isCorrection = (word: string, next: string) =>
+    isNumber(word)
+      ? isNumber(next) && isSameNumber(word, before, words)
+      : isName(word) && isCorrected(word, next);
   const corrections = new Map<string, string>();
   for (const [place, word] of before.entries()) {
     const next = now[place] ?? "";
-    if (word !== next && !(isSame(word, next) && isOnce(word))) return undefined;
+    if (word !== next && !(isCorrection(word, next) && isOnce(word))) return undefined;
     corrections.set(word, next);
   }
   return words.map((word) => corrections.get(word) ?? word).join("");
