@@ -156,7 +156,8 @@ test.runIf(canHaveKeyring)(
     const mention = (reference: ContentReference, label: string) =>
       ({ type: "reference", props: shownInline(reference, label) }) as const;
     const content = [
-      mention(client, ""),
+      // As a link leaves it that was copied and pasted.
+      mention(client, "Reference"),
       ...words(" asked for "),
       mention(rules, "Visa rules"),
       ...words("."),

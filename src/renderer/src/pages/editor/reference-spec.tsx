@@ -7,10 +7,11 @@ import { ReferenceChip } from "./reference-chip";
 /** Whether the page around a reference may be changed now. */
 export const EditableContext = createContext(false);
 
-/** A record has no label: only its chip on the page knows its name. */
+/** Pages, sections and files have a label of their own. Only its chip on the page knows the name of a record. */
 export function copiedName(props: { label?: string }, page: HTMLElement | undefined): string {
-  if (props.label || !validReference(props, true)) return props.label ?? "";
-  return page?.querySelector(`[data-names="${referenceURL(props)}"]`)?.textContent ?? "";
+  const isRecord = validReference(props, true) && props.authority === "zol";
+  const chip = isRecord ? page?.querySelector(`[data-names="${referenceURL(props)}"]`) : null;
+  return chip?.textContent ?? props.label ?? "";
 }
 
 /** A reference inside a text, as one item that the cursor passes in one step. */
@@ -49,8 +50,8 @@ export const referenceSpec = createReactInlineContentSpec(
       );
     },
     toExternalHTML({ inlineContent: { props }, editor }) {
-      const isLabelled = props.label && validReference(props, true);
-      return <span>{isLabelled ? referenceText(props) : copiedName(props, editor.domElement)}</span>;
+      const hasLabel = validReference(props, true) && props.authority !== "zol";
+      return <span>{hasLabel ? referenceText(props) : copiedName(props, editor.domElement)}</span>;
     },
   },
 );
