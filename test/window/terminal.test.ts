@@ -109,10 +109,24 @@ test("after a change of project the next words are the message's, unless the she
   expect(pageErrors).toEqual([]);
 });
 
+test("who types on while the terminal opens loses no key", async () => {
+  const { page, box, pageErrors } = await openChat({ env });
+  const { panel } = terminalOf(page);
+  const browser = await page.context().newCDPSession(page);
+  await browser.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+  await page.keyboard.type(",;");
+  await page.keyboard.press("Control+Backquote");
+  await page.keyboard.type("=+%,;=+%", { delay: 40 });
+  const typed = async () => (await box.inputValue()) + (await panel.innerText()).replace(/[^,;=+%]/g, "");
+  await expect.poll(typed).toBe(",;=+%,;=+%");
+  expect(pageErrors).toEqual([]);
+});
+
 test("a maximized terminal keeps the keys of who comes back to it, and gives way to who asks for the message", async () => {
   const { page, box, button, press, expectText, showTechnicalDetails, pageErrors } = await openChat({
     env,
     project: tempDir("first"),
+    script: { commands: [{ name: "weekly", source: "prompt" }] },
   });
   await page.evaluate((path) => oruDesktop.workspace.create("second", path), tempDir("second"));
   await page.reload();
@@ -124,7 +138,7 @@ test("a maximized terminal keeps the keys of who comes back to it, and gives way
 
   await maximize();
   const comingBack = {
-    click: () => first.click(),
+    click: () => first.dblclick(),
     "key, from the message": () => press("Control+Shift+BracketLeft"),
     "key, from the settings": () => press("Control+Comma", "Control+Shift+BracketLeft"),
   };
@@ -139,6 +153,16 @@ test("a maximized terminal keeps the keys of who comes back to it, and gives way
   const asking = {
     tab: () => first.click(),
     "new conversation": () => button("New session in this project").click(),
+    async command() {
+      await press("Control+Shift+K");
+      await page.keyboard.type("weekly");
+      await page
+        .getByRole("option", { name: /weekly/ })
+        .first()
+        .click();
+      await expectText("/weekly ");
+      await page.keyboard.press("Control+a");
+    },
   };
   for (const [way, askForMessage] of Object.entries(asking)) {
     await askForMessage();

@@ -91,7 +91,7 @@ export function usePendingInsert(textBox: TextBoxRef): void {
     queueMicrotask(() => {
       if (waiting.replace) insertText(box, waiting.text, 0, box.value.length);
       else insertText(box, waiting.text);
-      if (document.activeElement !== box) requestComposerFocus();
+      requestComposerFocus();
     });
   }, [waiting, textBox]);
 }

@@ -29,10 +29,9 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
   const maximized = useAppStore((state) => state.maximizedTerminals.includes(workspaceId));
   const focusRequested = useAppStore((state) => state.terminalFocusRequested);
 
-  useEffect(() => {
-    if (!visible || !screen) return;
-    const timer = setTimeout(() => screen.startShell());
-    return () => clearTimeout(timer);
+  // Before it gets the focus: a key that comes earlier would only start it.
+  useLayoutEffect(() => {
+    if (visible) void screen?.startShell();
   }, [visible, screen]);
 
   useEffect(() => {

@@ -30,9 +30,11 @@ function holdFocus(sidebar: HTMLElement): () => void {
   sidebar.querySelector<HTMLElement>("[data-autofocus]")?.focus();
   return () => {
     document.removeEventListener("keydown", onKeyDown);
-    requestAnimationFrame(() =>
-      document.querySelector<HTMLElement>("[data-show-workspace-sidebar]")?.focus(),
-    );
+    // Unless the navigation that closed it has led the focus elsewhere.
+    requestAnimationFrame(() => {
+      if (document.activeElement === document.body)
+        document.querySelector<HTMLElement>("[data-show-workspace-sidebar]")?.focus();
+    });
   };
 }
 
@@ -42,7 +44,8 @@ function closeOnNavigation(): () => void {
   );
   const stopView = useAppStore.subscribe((now, before) => {
     const openedConversation = now.composerFocusRequested && !before.composerFocusRequested;
-    if (now.currentView !== before.currentView || openedConversation) closeSidebar();
+    const openedTerminal = now.terminalFocusRequested && !before.terminalFocusRequested;
+    if (now.currentView !== before.currentView || openedConversation || openedTerminal) closeSidebar();
   });
   return () => {
     stopTarget();

@@ -1,4 +1,5 @@
 import { cx } from "@renderer/kit/class-names";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { X } from "lucide-react";
 import { type ComponentProps, type MouseEvent, type SyntheticEvent, useEffect, useRef } from "react";
@@ -47,7 +48,7 @@ export function StripTab({
         data-tab
         aria-current={current ? "page" : undefined}
         data-tooltip={tooltip}
-        onClick={() => onOpen?.()}
+        onClick={onFirstClick(() => onOpen?.())}
       >
         {children}
       </button>

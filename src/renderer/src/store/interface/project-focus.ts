@@ -14,7 +14,8 @@ export function projectFocus(state: AppState) {
 
 /** Whoever asks for the message sees what they type: a terminal in front of it takes its usual height. */
 export function uncoverMessage(state: AppState, previous: AppState): void {
-  const { activeWorkspace, composerFocusRequested, currentView, terminalOpen } = state;
+  const { activeWorkspace, composerFocusRequested, currentView } = state;
   const isAskedFor = composerFocusRequested && !previous.composerFocusRequested && currentView === "chat";
-  if (isAskedFor && terminalOpen && activeWorkspace) state.setTerminalMaximized(activeWorkspace.id, false);
+  if (isAskedFor && activeWorkspace && isTerminalInFront(state))
+    state.setTerminalMaximized(activeWorkspace.id, false);
 }
