@@ -69,6 +69,15 @@ const NOTES = [
     "2. Mai: Flug\n3. Mai: Hotel",
     "Sa, 2. Mai: Flug\nSo, 3. Mai: Hotel",
   ],
+  ["pax 4", "4 pax", "pax 5", "5 pax"],
+  ["ana.b@mail.test", "ana@b.test", "ana.c@mail.test", "ana.c@mail.test. ana@b.test"],
+  ["Fly at 9\nRest", "1. Fly at 9\n2. Rest", "Fly at 10\nRest", "1. Fly at 10\n2. Rest"],
+  [
+    "1. Fly\n   1. Bags\n2. Eat",
+    "1. Fly\n   1. Bags\n   2. Seats\n2. Eat",
+    "1. Fly\n   1. Bags\n2. Rest\n3. Eat",
+    "1. Fly\n   1. Bags\n   2. Seats\n2. Rest\n3. Eat",
+  ],
   [
     "1. Fly\n2. Ask Ana",
     "1. Visa\n2. Fly\n3. Ask Ana",

@@ -3,7 +3,7 @@ import type { InlineItem } from "@shared/content/page-document";
 import { textItem } from "@shared/markdown/markdown-words";
 import { joinedLines, linesOf } from "./joined-lines";
 import { mergedValue } from "./merged-value";
-import { DASH, partsIn, STEP, type TextPart, textPart } from "./text-parts";
+import { DASH, LEAD, partsIn, type TextPart, textPart } from "./text-parts";
 import { wholeParts } from "./whole-parts";
 
 export type Texts = [old: InlineItem[], own: InlineItem[], newer: InlineItem[]];
@@ -20,9 +20,9 @@ function withStart(line: InlineItem[], start: string, length = 0): InlineItem[] 
   return [{ ...first, text: start + first.text.slice(length) }, ...others];
 }
 
-/** A dash that only one has put before a line is none of its words, nor is another number of what is a step in each text. */
+/** A dash that only one has put before a line is none of its words, nor is the number of what is a step or item in each text. */
 function joinedBehindLead(texts: Texts, joinWords: Join): InlineItem[] | undefined {
-  const lead = texts.every((line) => startOf(line, STEP)) ? STEP : DASH;
+  const lead = texts.every((line) => startOf(line, LEAD)) ? LEAD : DASH;
   const leads = texts.map((line) => startOf(line, lead)) as [string, string, string];
   const words = texts.map((line, version) => withStart(line, "", leads[version]?.length)) as Texts;
   const joined = mergedValue<InlineItem[] | undefined>(...words, () => joinWords(...words));
@@ -35,6 +35,9 @@ function joinedBehindLead(texts: Texts, joinWords: Join): InlineItem[] | undefin
   );
 }
 
+/** Without a number before them, which may be another one. */
+const wordsOf = ({ text }: TextPart) => text.replace(/^\d+[.)]/, "");
+
 /** What both have left there with the changes of both, or the user's and the other one. */
 function joinedPart([was, mine, theirs]: [TextPart, TextPart, TextPart], join: Join): TextPart[] {
   const breaks = mergedValue(was.breaks, mine.breaks, theirs.breaks, () => mine.breaks);
@@ -43,7 +46,7 @@ function joinedPart([was, mine, theirs]: [TextPart, TextPart, TextPart], join: J
   const joined = items && textPart([{ breaks, items }]);
   // Who has only broken it anew says nothing else.
   const written = mine.text === was.text ? theirs : theirs.text === was.text ? mine : undefined;
-  if (joined && (!written || joined.text === written.text)) return [joined];
+  if (joined && (!written || wordsOf(joined) === wordsOf(written))) return [joined];
   const versions = written ? [written] : [theirs, mine];
   return versions.map((part) => ({ ...part, breaks }));
 }

@@ -14,18 +14,19 @@ export interface TextPart extends Part {
 
 /** How far a line is indented, and the dash of an item. */
 export const DASH = /^\s*(?:[-•*]\s+)?/;
-/** The number of a step, once it is marked. */
-export const STEP = /^\s*\uFDD0\d+[.)]\s+/;
+/** The dash, or the number of a step, once it is marked. "- 2. Mai" has neither. */
+export const LEAD = /^\s*(?:[-•*]\s+(?!\d+[.)]\s)|\uFDD0\d+[.)]\s+)/;
 
 /**
  * Puts a sign that stands in no text before the number of each step: who adds a step changes those below it, but none of their
  * words. Steps count from one, so "3. Mai: Flug" is none.
  */
 export function markSteps(text: string): string {
-  let last = 0;
+  /** The last one of each indentation. */
+  const last = new Map<string, number>();
   return text.replace(/^([^\S\n]*)(\d+)(?=[.)]\s)/gm, (start, indent: string, number: string) => {
-    if (number !== "1" && Number(number) !== last + 1) return start;
-    last = Number(number);
+    if (number !== "1" && Number(number) !== (last.get(indent) ?? 0) + 1) return start;
+    last.set(indent, Number(number));
     return `${indent}\uFDD0${number}`;
   });
 }
@@ -38,7 +39,8 @@ export const plainText = (items: InlineItem[]) => items.map(inlineText).join("")
 export function textPart(lines: Pick<TextPart, "breaks" | "items">[]): TextPart {
   const items = lines.flatMap((line, n) => (n > 0 ? [textItem(line.breaks), ...line.items] : line.items));
   return {
-    ...partOf(plainText(items).replace(STEP, "").replace(DASH, "").toLowerCase()),
+    ...partOf(unmarkSteps(plainText(items).replace(LEAD, "").replace(DASH, "")).toLowerCase()),
+    indent: plainText(items).search(/\S/),
     breaks: lines[0]?.breaks ?? "",
     items,
   };

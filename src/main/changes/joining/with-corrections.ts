@@ -1,7 +1,7 @@
 import { isCorrected } from "../matching/corrected-word";
 
-/** A word or a number, such as "9:40" and "+351 292 12". */
-const WORD = /([\p{L}\p{M}]+|\p{N}+(?:[^\p{L}\n]\p{N}+)*)/u;
+/** A word, an address or a number, such as "9:40" and "+351 292 12". */
+const WORD = /((?<!\S)\S+@\S*[\p{L}\p{N}]|[\p{L}\p{M}]+|\p{N}+(?:[^\p{L}\n]\p{N}+)*)/u;
 const isName = (word: string) => /^\p{L}/u.test(word);
 const isNumber = (word: string) => /^\p{N}/u.test(word);
 
@@ -21,7 +21,9 @@ function besideIn(words: string[], number: string, others: string[]) {
 /** Of "Deposit 600", "Deposit EUR 600" has the same one, but in "Deposit 500, 600 open" it says something else. */
 function isSameNumber(number: string, old: string[], next: string[]): boolean {
   const [was, is] = [besideIn(old, number, next), besideIn(next, number, old)];
-  return was.some((word, side) => word !== undefined && word === is[side]);
+  // Or the same words are on its other side, as in "4 pax" and "pax 4".
+  const isTurned = next.filter(isNumber).length === 1 && was.join() === is.toReversed().join();
+  return isTurned || was.some((word, side) => word !== undefined && word === is[side]);
 }
 
 /**

@@ -9,6 +9,8 @@ export interface Part {
   words: Set<string>;
   /** Whether what follows belongs to it, as to a heading. */
   isTitle?: boolean;
+  /** How far a line of a text is indented. */
+  indent?: number;
 }
 
 /** With the blanks and signs between them. */
