@@ -237,6 +237,13 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "## Clothes\n\n* Socks\n* Hats\n\n## Papers\n\n* Visa\n* Tickets",
   ],
   [
+    "a new item of a list of which Sefa has moved one",
+    "To do:\n\n- Visa\n- Flight\n- Hotel",
+    "To do:\n\n- Visa\n- Hotel\n\nDone:\n\n- Flight",
+    "To do:\n\n- Visa\n- Flight\n- Hotel\n- Guide",
+    "To do:\n\n* Visa\n* Hotel\n* Guide\n\nDone:\n\n* Flight",
+  ],
+  [
     "a new list below one of which Sefa has moved an item",
     "Coming:\n\n- Ana\n- Ben\n- Leo",
     "Coming:\n\n- Ana\n- Leo\n\nCancelled:\n\n- Ben",

@@ -113,9 +113,10 @@ function placeOf(entry: Entry, joined: Entry[], version: Version, other: Version
     const at = list.findIndex(({ key }) => key === joined[place]?.key);
     return version.isNew(entry.key) || ownerOf(list, at) === ownerOf(joined, place);
   };
-  // What was written below all others stays there, also if the other one has sorted them. More lines follow the first one.
+  // What was written below all others stays there, also if the other one has sorted them. But an item goes on with its list.
   const isLast =
-    list.findLastIndex(({ key }) => !version.isNew(key)) === own - 1 &&
+    !entry.isItem &&
+    list.slice(own).every(({ key }) => version.isNew(key)) &&
     !joined.some((each) => isBelow(entry, each));
   const owner = (isLast ? before.toSorted((one, next) => next - one) : before).find(
     (place) => !isBelow(joined[place] ?? entry, entry) && isThere(place),
