@@ -138,7 +138,7 @@ test("a maximized terminal keeps the keys of who comes back to it, and gives way
 
   await maximize();
   const comingBack = {
-    click: () => first.dblclick(),
+    "double click": () => first.dblclick({ delay: 200 }),
     "key, from the message": () => press("Control+Shift+BracketLeft"),
     "key, from the settings": () => press("Control+Comma", "Control+Shift+BracketLeft"),
   };
