@@ -103,32 +103,34 @@ function bothOf([, own, newer]: Versions, old: Word[]): Word[] {
   return goesOn ? [...mine, ...newer] : [...newer, ...mine];
 }
 
+/** A clause that one has worded anew, with what the other one has only corrected in it. */
+function correctedClause(clause: Versions, sentence: Versions): Word[] | undefined {
+  const [old = "", own = "", newer = ""] = clause.map(textOf);
+  const [was = "", mine = "", theirs = ""] = sentence.map(textOf);
+  const text =
+    withCorrections(own, old, newer, [was, mine]) ?? withCorrections(newer, old, own, [was, theirs]);
+  return text === undefined ? undefined : wordsOf(text);
+}
+
 /** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
 function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
   const [old, own, newer] = stretch;
-  const [was = "", mine = "", theirs = ""] = stretch.map(textOf);
-  function corrected(clause: Versions): Word[] | undefined {
-    const [before = "", drafted = "", written = ""] = clause.map(textOf);
-    const text =
-      withCorrections(drafted, before, written, [was, mine]) ??
-      withCorrections(written, before, drafted, [was, theirs]);
-    return text === undefined ? undefined : wordsOf(text);
-  }
   const joinedClause: JoinVersions = (clause) => joinedBy(undefined, clause, () => undefined);
   // What stands before and behind a sentence is none of its clauses', as another one may be the first or last now.
   const sentences = stretch.map((each) => wordsOf(textOf(each))) as Versions;
   const joined =
-    corrected(stretch) ?? joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? corrected(clause));
+    correctedClause(stretch, stretch) ??
+    joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? correctedClause(clause, stretch));
   // Of "Hotel A / Hotel B", each may have kept another one.
   if (joined) return joined.length > 0 ? joined : own;
-  const [before = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
-  const saysMore = theirs.startsWith(was) || !words.some((word) => before.includes(word));
+  const [was = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
+  const saysMore = textOf(newer).startsWith(textOf(old)) || !words.some((word) => was.includes(word));
   // Both are there if the user has made "Has a dog." of "Is 40.", or "Call 123 and ask for Ben." of two sentences.
   if (isLong && (saysMore || stretch.some((each) => partsOf(each, SENTENCES).length > 1)))
     return [...newer, ...minus(own, old, SENTENCES)];
   // Of the addresses "Rua B, 5, Horta" and "Rua C, 12, Faro", none is made that nobody has written.
-  const drafted = joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
-  return minus(own, drafted, CLAUSES).length > 0 ? own : drafted;
+  const mine = joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? clause[1]) ?? own;
+  return minus(own, mine, CLAUSES).length > 0 ? own : mine;
 }
 
 /** A line that two have changed, or several that count as one. */

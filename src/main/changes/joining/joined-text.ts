@@ -35,8 +35,8 @@ function joinedBehindLead(texts: Texts, joinWords: Join): InlineItem[] | undefin
   );
 }
 
-/** Without a number before them, which may be another one. */
-const wordsOf = ({ text }: TextPart) => text.replace(/^\d+[.)]/, "");
+/** Who adds a step gives another number to those below it. */
+const withoutNumber = ({ text }: TextPart) => text.replace(/^\d+[.)]/, "");
 
 /** What both have left there with the changes of both, or the user's and the other one. */
 function joinedPart([was, mine, theirs]: [TextPart, TextPart, TextPart], join: Join): TextPart[] {
@@ -46,7 +46,7 @@ function joinedPart([was, mine, theirs]: [TextPart, TextPart, TextPart], join: J
   const joined = items && textPart([{ breaks, items }]);
   // Who has only broken it anew says nothing else.
   const written = mine.text === was.text ? theirs : theirs.text === was.text ? mine : undefined;
-  if (joined && (!written || wordsOf(joined) === wordsOf(written))) return [joined];
+  if (joined && (!written || withoutNumber(joined) === withoutNumber(written))) return [joined];
   const versions = written ? [written] : [theirs, mine];
   return versions.map((part) => ({ ...part, breaks }));
 }

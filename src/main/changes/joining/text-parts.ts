@@ -38,9 +38,10 @@ export const plainText = (items: InlineItem[]) => items.map(inlineText).join("")
 /** One of several that stand below each other. */
 export function textPart(lines: Pick<TextPart, "breaks" | "items">[]): TextPart {
   const items = lines.flatMap((line, n) => (n > 0 ? [textItem(line.breaks), ...line.items] : line.items));
+  const text = plainText(items);
   return {
-    ...partOf(unmarkSteps(plainText(items).replace(LEAD, "").replace(DASH, "")).toLowerCase()),
-    indent: plainText(items).search(/\S/),
+    ...partOf(unmarkSteps(text.replace(LEAD, "").replace(DASH, "")).toLowerCase()),
+    indent: text.search(/\S/),
     breaks: lines[0]?.breaks ?? "",
     items,
   };

@@ -8,19 +8,22 @@ const isNumber = (word: string) => /^\p{N}/u.test(word);
 /** With the blanks and signs between them. */
 const wordsIn = (text: string) => text.split(WORD);
 
-/** What stands before and behind a number, but for words that the other text hasn't. */
-function besideIn(words: string[], number: string, others: string[]) {
+/** The numbers, and the words that the other text has, too. */
+function sharedWords(words: string[], others: string[]): string[] {
   const known = new Set(others.map((word) => word.toLowerCase()));
-  const shared = words
+  return words
     .map((word) => word.toLowerCase())
     .filter((word) => isNumber(word) || (isName(word) && known.has(word)));
-  const place = shared.indexOf(number);
-  return [shared[place - 1], shared[place + 1]];
+}
+
+function besideIn(words: string[], number: string) {
+  const place = words.indexOf(number);
+  return [words[place - 1], words[place + 1]];
 }
 
 /** Of "Deposit 600", "Deposit EUR 600" has the same one, but in "Deposit 500, 600 open" it says something else. */
 function isSameNumber(number: string, old: string[], next: string[]): boolean {
-  const [was, is] = [besideIn(old, number, next), besideIn(next, number, old)];
+  const [was, is] = [besideIn(old, number), besideIn(next, number)];
   // Or the same words are on its other side, as in "4 pax" and "pax 4".
   const isTurned = next.filter(isNumber).length === 1 && was.join() === is.toReversed().join();
   return isTurned || was.some((word, side) => word !== undefined && word === is[side]);
@@ -41,13 +44,12 @@ export function withCorrections(
   const subject = before.find(isName);
   const isAboutSame = !subject || words.some((word) => isName(word) && isCorrected(subject, word));
   if (before.length !== now.length || !isAboutSame) return undefined;
+  const around = sentences.map(wordsIn);
   const isOnce = (word: string) =>
-    words.includes(word) &&
-    sentences.every((sentence) => wordsIn(sentence).filter((each) => each === word).length === 1);
+    words.includes(word) && around.every((all) => all.filter((each) => each === word).length === 1);
+  const [was, is] = [sharedWords(before, words), sharedWords(words, before)];
   const isCorrection = (word: string, next: string) =>
-    isNumber(word)
-      ? isNumber(next) && isSameNumber(word, before, words)
-      : isName(word) && isCorrected(word, next);
+    isNumber(word) ? isNumber(next) && isSameNumber(word, was, is) : isName(word) && isCorrected(word, next);
   const corrections = new Map<string, string>();
   for (const [place, word] of before.entries()) {
     const next = now[place] ?? "";

@@ -120,14 +120,13 @@ export class ShellScreen {
     this.emulator.paste(text.replace(CONTROL_CHARACTERS, ""));
   }
 
-  /** False while the container is hidden, and then nothing is sent. */
-  fitAndResize(): boolean {
+  /** Sends nothing while the container is hidden. */
+  fitAndResize(): void {
     const { workspaceId, container } = this.options;
-    if (container.clientWidth === 0 || container.clientHeight === 0) return false;
+    if (container.clientWidth === 0 || container.clientHeight === 0) return;
     this.fitAddon.fit();
     const { cols, rows } = this.emulator;
     void quietly(oruDesktop.terminal.resize(workspaceId, cols, rows));
-    return true;
   }
 
   setFontSize(fontSize: number): void {
