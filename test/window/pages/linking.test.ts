@@ -100,19 +100,21 @@ test("a link to a block leads to it, once the block is saved", async () => {
   expect(pageErrors).toEqual([]);
 });
 
-test("a page in Markdown opens as it reads, and its links still lead there after a save", async () => {
+test("a page in Markdown opens and is copied as it reads, and its links still lead there after a save", async () => {
   const { page, editor, button, status, stored, storeCommand, titleField, pageErrors } = await openPages();
   const whales = { type: "create-page", id: "whales", parentId: null, title: "Whale season" } as const;
   const store = await storeCommand({ ...whales, body: "", document: null });
-  const link = referenceURL({
-    authority: "workspace-content",
-    workspaceId: (store.ok && store.value.contentWorkspaceId) || "",
-    itemId: "whales",
-    targetKind: "page",
-    blockId: "",
-    revision: 0,
-  });
-  const body = `Boats leave\nat nine. See [the season](${link}).`;
+  const linkTo = (itemId: string) =>
+    referenceURL({
+      authority: "workspace-content",
+      workspaceId: (store.ok && store.value.contentWorkspaceId) || "",
+      itemId,
+      targetKind: "page",
+      blockId: "",
+      revision: 0,
+    });
+  const guides = `[Ana](${linkTo("lost")}) or [Rui](${linkTo("lost")})`;
+  const body = `Boats leave\nat nine. See [the season](${linkTo("whales")}) or ask ${guides}.`;
   await storeCommand({ ...whales, id: "guide", title: "Guide", body, document: null });
   await button("Guide").first().click();
   await editor.getByText("Boats leave at nine. See").click();
@@ -126,11 +128,22 @@ test("a page in Markdown opens as it reads, and its links still lead there after
         content: [
           { text: "Boats leave at nine. See " },
           { type: "reference", props: { itemId: "whales", label: "the season" } },
+          { text: " or ask " },
+          { type: "reference", props: { itemId: "lost", label: "Ana" } },
+          { text: " or " },
+          { type: "reference", props: { itemId: "lost", label: "Rui" } },
           { text: ". Bring a coat." },
         ],
       },
     ],
   });
+  await editor.getByText("Whale season").waitFor();
+  for (const key of ["Control+Home", "Shift+Control+End", "Control+c"]) await page.keyboard.press(key);
+  await titleField.fill("");
+  await titleField.press("Control+v");
+  expect(await titleField.inputValue()).toBe(
+    "Boats leave at nine. See Whale season or ask Ana or Rui. Bring a coat.",
+  );
   await editor.locator("[data-reference=whales]").getByRole("button").first().click();
   await expect.poll(() => titleField.inputValue()).toBe("Whale season");
   expect(pageErrors).toEqual([]);
@@ -156,10 +169,10 @@ test.runIf(canHaveKeyring)(
     const mention = (reference: ContentReference, label: string) =>
       ({ type: "reference", props: shownInline(reference, label) }) as const;
     const content = [
-      // As a link leaves it that was copied and pasted.
+      // As links leave them that were copied and pasted.
       mention(client, "Reference"),
       ...words(" asked for "),
-      mention(rules, "Visa rules"),
+      mention(rules, "Reference"),
       ...words("."),
     ];
     const document = [{ ...paragraph("line", ""), content }, paragraph("next", "Answer")] as PageDocument;
@@ -167,7 +180,7 @@ test.runIf(canHaveKeyring)(
 
     await openSection();
     await button("Notes").first().click();
-    await editor.getByText("Rivera family").waitFor();
+    for (const name of ["Rivera family", "Visa rules"]) await editor.getByText(name).waitFor();
     await editor.getByText("Answer").click();
     const copied = async (...keys: string[]) => {
       for (const key of keys) await page.keyboard.press(key);

@@ -9,6 +9,7 @@ import { linkedTitle } from "@shared/content/readable-title";
 import type { ReferenceResolution } from "@shared/content/types";
 import { referenceURL, type ShownReference, zolRecordReference } from "@shared/content/workspace-references";
 import type { Translate } from "@shared/i18n/translate";
+import { referenceText } from "@shared/markdown/written-text";
 import { Ellipsis, Link2 } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -60,7 +61,7 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
           onClick={(event) => followReference(reference, event.shiftKey)}
         >
           <Link2 className="icon tiny" />
-          <span className="cut" data-names={referenceURL(reference)}>
+          <span className="cut" data-names={referenceText(reference)}>
             {title}
           </span>
         </button>

@@ -1,5 +1,5 @@
 import { createReactInlineContentSpec } from "@blocknote/react";
-import { referenceURL, type ShownReference, validReference } from "@shared/content/workspace-references";
+import { type ShownReference, validReference } from "@shared/content/workspace-references";
 import { referenceText } from "@shared/markdown/written-text";
 import { createContext, use } from "react";
 import { ReferenceChip } from "./reference-chip";
@@ -7,11 +7,12 @@ import { ReferenceChip } from "./reference-chip";
 /** Whether the page around a reference may be changed now. */
 export const EditableContext = createContext(false);
 
-/** Pages, sections and files have a label of their own. Only its chip on the page knows the name of a record. */
+/** What a mention's chip on the page says: the stored label may be an older name, or none. */
 export function copiedName(props: { label?: string }, page: HTMLElement | undefined): string {
-  const isRecord = validReference(props, true) && props.authority === "zol";
-  const chip = isRecord ? page?.querySelector(`[data-names="${referenceURL(props)}"]`) : null;
-  return chip?.textContent ?? props.label ?? "";
+  if (!validReference(props, true)) return props.label ?? "";
+  // While it leads nowhere, each chip says its own label.
+  const chip = page?.querySelector(`[data-names="${CSS.escape(referenceText(props))}"]`);
+  return chip?.textContent ?? props.label;
 }
 
 /** A reference inside a text, as one item that the cursor passes in one step. */
@@ -50,8 +51,9 @@ export const referenceSpec = createReactInlineContentSpec(
       );
     },
     toExternalHTML({ inlineContent: { props }, editor }) {
-      const hasLabel = validReference(props, true) && props.authority !== "zol";
-      return <span>{hasLabel ? referenceText(props) : copiedName(props, editor.domElement)}</span>;
+      const label = copiedName(props, editor.domElement);
+      const hasAddress = validReference(props, true) && props.authority !== "zol";
+      return <span>{hasAddress ? referenceText({ ...props, label }) : label}</span>;
     },
   },
 );
