@@ -126,20 +126,25 @@ test("half a record is never lost without a question", async () => {
   onFormsTyped(typedChanged);
   const title = () => screen.getByLabelText<HTMLInputElement>("Title").value;
   fireEvent.click(await screen.findByRole("button", { name: "Add record" }));
+  fireEvent.click(button("Cancel"));
+  expect(screen.queryByLabelText("Title")).toBeNull();
+  fireEvent.click(button("Add record"));
   fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Piano tu" } });
   leave();
   expect(typedChanged.mock.calls).toEqual([[true]]);
   show();
   expect(title()).toBe("Piano tu");
 
-  const answer = async (isSure: boolean) => {
-    fireEvent.click(await screen.findByRole("button", { name: "Note 2" }));
+  const answer = async (name: string, isSure: boolean) => {
+    fireEvent.click(await screen.findByRole("button", { name }));
     await vi.waitFor(() => expect(useAppStore.getState().confirmRequest).not.toBeNull());
     useAppStore.getState().resolveConfirm(isSure);
   };
-  await answer(false);
-  expect(title()).toBe("Piano tu");
-  await answer(true);
+  for (const name of ["Note 2", "Cancel"]) {
+    await answer(name, false);
+    expect(title()).toBe("Piano tu");
+  }
+  await answer("Note 2", true);
   await screen.findByRole("heading", { name: "Note 2" });
   expect(typedChanged).toHaveBeenCalledTimes(2);
   cleanup();

@@ -2,12 +2,13 @@ import { Button } from "@renderer/kit/button";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { askDiscard } from "@renderer/records/ask-discard";
 import { noteOpenForm } from "@renderer/util/open-forms";
 import { MAX_FAMILY_NOTES_LENGTH, MAX_FAMILY_TITLE_LENGTH } from "@shared/records/family-records";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { OwnedRecords, OwnedRecordsState } from "./owned-records";
-import type { RecordDraft } from "./record-draft";
+import { isTyped, type RecordDraft } from "./record-draft";
 
 interface OwnedRecordEditorProps {
   records: OwnedRecords;
@@ -61,7 +62,10 @@ export function OwnedRecordEditor({ records, state, draft, overtaken, onSave }: 
         <Button type="submit" variant="primary" busy={saving} disabled={overtaken || title.trim() === ""}>
           {t("familyOffice.saveRecord")}
         </Button>
-        <Button disabled={saving || openRequest !== null} onClick={records.cancel}>
+        <Button
+          disabled={saving || openRequest !== null}
+          onClick={() => (isTyped(draft) ? askDiscard(records.cancel) : records.cancel())}
+        >
           {t("familyOffice.cancelEdit")}
         </Button>
       </Toolbar>
