@@ -67,9 +67,10 @@ test("only files that were placed on one of its pages count", () => {
     placed("file", {}),
     placed("trashed", { trashed: true }),
     placed("elsewhere", { subjectId: "other" }),
+    placed("found again", { subjectId: "other", relatedPageIds: ["notes"] }),
     contentItem("inbox"),
   ];
-  expect(contents([root, notes], { items }).files).toEqual(["file"]);
+  expect(contents([root, notes], { items }).files).toEqual(["file", "found again"]);
 });
 
 test("a client's notebook opens on the client's page, which at first is only a template", () => {

@@ -125,9 +125,10 @@ test("documents are the pages under the trip's, except those of other records an
     file("thrown away", "trip", { trashed: true }),
     file("of the gone page", "gone"),
     file("elsewhere", "client"),
+    file("found again", "client", { relatedPageIds: ["notes"] }),
     file("of nothing", null),
   ];
   const { documents, files } = tripDocuments({ pages, items }, "trip");
   expect(documents.map(({ id }) => id)).toEqual(["budget", "notes", "deep"]);
-  expect(files.map(({ id }) => id)).toEqual(["own", "of a note"]);
+  expect(files.map(({ id }) => id)).toEqual(["own", "of a note", "found again"]);
 });

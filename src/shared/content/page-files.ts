@@ -17,15 +17,17 @@ function scopeRoot(pages: readonly ContentPage[], pageId: string): string {
   return servesTrip ? parent.id : pageId;
 }
 
-export function pageFiles(
+/** Where a file was put: one that was found again has several places. */
+export const placesOf = ({ subjectId, relatedPageIds = [] }: ContentItem): string[] =>
+  [subjectId, ...relatedPageIds].filter((id) => id !== null);
+
+/** The files that have a place on one of these pages. */
+export const filesOn = (items: readonly ContentItem[], pageIds: ReadonlySet<string>): ContentItem[] =>
+  items.filter(
+    (item) => item.state === "placed" && !item.trashed && placesOf(item).some((id) => pageIds.has(id)),
+  );
+
+export const pageFiles = (
   { pages, items }: Pick<ContentSnapshot, "pages" | "items">,
   pageId: string,
-): ContentItem[] {
-  const scope = pageFileScope(pages, pageId);
-  return items.filter(
-    ({ state, trashed, subjectId, relatedPageIds = [] }) =>
-      state === "placed" &&
-      !trashed &&
-      [subjectId, ...relatedPageIds].some((id) => id !== null && scope.has(id)),
-  );
-}
+): ContentItem[] => filesOn(items, pageFileScope(pages, pageId));

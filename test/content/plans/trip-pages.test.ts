@@ -93,7 +93,18 @@ test("an untouched trip becomes a notebook, once", () => {
 test("whatever a person wrote, filed, linked or left unsaved stays", () => {
   const { run, store, save, notebook, trashed, page } = createTrip();
   save("t-budget", { body: "500" });
-  store.ingest("op", "a.txt", Buffer.from("text"), "asset", "t-itinerary");
+  const bytes = Buffer.from("text");
+  store.ingest("op", "a.txt", bytes, "asset", "t-itinerary");
+  store.fileIntake("again", {
+    name: "a.txt",
+    originalName: "a.txt",
+    text: null,
+    mime: "text/plain",
+    bytes,
+    pageId: "t-travel-pack",
+    category: "other",
+    reuse: true,
+  });
   run(createPage("below", { parentId: "t-booking-files" }));
   const target = {
     authority: "workspace-content",
@@ -109,7 +120,7 @@ test("whatever a person wrote, filed, linked or left unsaved stays", () => {
   ] as ContentPage["document"];
   run(createPage("linking", { document }));
   save("t-decisions", { title: "Decisions" });
-  run(notebook(["t-travel-pack", "t"]));
+  run(notebook(["t"]));
   expect(trashed()).toEqual([]);
   expect(page("t").body).not.toBe("");
   expect(page("t-decisions").title).toBe("Decisions");

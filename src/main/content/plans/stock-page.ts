@@ -1,3 +1,4 @@
+import { placesOf } from "@shared/content/page-files";
 import { referenceOccurrences } from "@shared/content/reference-blocks";
 import { buildTravelPages } from "@shared/content/travel-pages";
 import { travelRole } from "@shared/content/travel-templates";
@@ -31,7 +32,7 @@ export function createStockCheck(
     !page.isPrompt &&
     !page.libraryBinding &&
     page.format === "page-json" &&
-    !state.items.some(({ subjectId }) => subjectId === page.id) &&
+    !state.items.some((item) => placesOf(item).includes(page.id)) &&
     !linked.has(page.id);
 
   return (page) => {

@@ -1,4 +1,5 @@
 import { isUntouchedClientNotesScaffold } from "@shared/content/client-scaffold";
+import { filesOn } from "@shared/content/page-files";
 import { notebookPages } from "@shared/content/record-owner";
 import { advisorNotesForTrip } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
@@ -29,10 +30,7 @@ export function notebookContents(
     documents: ownPages.filter(
       (page) => page.id !== notes?.id && (page.id !== root.id || notebookRootHasContent(root)),
     ),
-    files: items.filter(
-      ({ trashed, state, subjectId }) =>
-        !trashed && state === "placed" && subjectId !== null && ownIds.has(subjectId),
-    ),
+    files: filesOn(items, ownIds),
     ownIds,
   };
 }

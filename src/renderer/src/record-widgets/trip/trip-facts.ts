@@ -1,3 +1,4 @@
+import { filesOn } from "@shared/content/page-files";
 import { shownTitle } from "@shared/content/readable-title";
 import { notebookPages } from "@shared/content/record-owner";
 import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
@@ -93,10 +94,6 @@ export function tripDocuments(
   tripPageId: string,
 ): { documents: ContentPage[]; files: ContentItem[] } {
   const own = notebookPages(pages, tripPageId);
-  const subjects = new Set(own.map(({ id }) => id));
-  const files = items.filter(
-    ({ trashed, state, subjectId }) =>
-      !trashed && state === "placed" && subjectId !== null && subjects.has(subjectId),
-  );
+  const files = filesOn(items, new Set(own.map(({ id }) => id)));
   return { documents: own.filter(({ id }) => id !== tripPageId), files };
 }
