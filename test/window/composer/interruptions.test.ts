@@ -46,8 +46,8 @@ test("the rest of a double click on Send leaves the turn running, and clicking o
   await expect.poll(() => engine.received("abort")).toHaveLength(1);
 });
 
-test("the focus comes back after a question that the first prompt raised", async () => {
-  const { page, box, press } = await openChat({
+test("the focus comes back after a question that the first prompt raised, and goes nowhere if nothing had it", async () => {
+  const { page, box, button, press } = await openChat({
     script: { turns: [{ steps: [{ dialog: { method: "confirm", title: "Go on?" } }, { say: "Done" }] }] },
   });
   await page.evaluate(() => oruDesktop.oru.stop());
@@ -56,6 +56,16 @@ test("the focus comes back after a question that the first prompt raised", async
   await page.getByText("Go on?").waitFor();
   await press("Escape");
   await expectFocus(box);
+
+  await page.getByRole("button", { name: /is waiting for an answer/ }).click();
+  await button("Confirm").click();
+  await page.getByText("Done").first().waitFor();
+  await box.fill("ask again");
+  await press("Enter");
+  await box.blur();
+  await button("Confirm").click();
+  await expect.poll(() => page.getByText("Done").count()).toBe(2);
+  expect(await page.evaluate(() => document.activeElement?.tagName)).toBe("BODY");
 });
 
 test("a mode that could not be saved stays unchecked, and a broken repository is said to be so", async () => {

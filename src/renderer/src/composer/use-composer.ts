@@ -11,6 +11,7 @@ import { insertText, isOwnInput, showText } from "./text-box";
 import { useDictatedText } from "./use-dictated-text";
 import { useDraft, usePendingInsert } from "./use-draft";
 import { useFocusHandover } from "./use-focus-handover";
+import { useStrayLetters } from "./use-stray-letters";
 
 const store = useAppStore.getState;
 
@@ -23,6 +24,7 @@ export function useComposer(workspaceId: string) {
   useDraft(workspaceId, textBox, recall);
   usePendingInsert(textBox);
   useFocusHandover(textBox);
+  useStrayLetters(textBox);
 
   /** What the user asked for while spoken words were still on their way into the text. */
   const onceHeard = useRef<(() => void) | null>(null);

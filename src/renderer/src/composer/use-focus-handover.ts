@@ -17,11 +17,7 @@ function dropRequests(): void {
 /** Keeps the focus in the text box while the composer moves or is disabled, and serves requests for it. */
 export function useFocusHandover(textBox: TextBoxRef): void {
   const canServe = useAppStore(
-    (state) =>
-      state.composerFocusRequested &&
-      !isComposerDisabled(state) &&
-      !state.sessionLoading &&
-      state.currentView === "chat",
+    (state) => state.composerFocusRequested && !isComposerDisabled(state) && state.currentView === "chat",
   );
 
   useLayoutEffect(() => {

@@ -47,6 +47,8 @@ interface DialogOverlayProps {
 /** Asks about what would be lost, in a dialog that is `unsaved`. */
 const AskFirst = createContext<(() => void) | undefined>(undefined);
 
+const OpensByItself = createContext(false);
+
 /** In a field, a space only parts two words. */
 const isAnswering = ({ key, target }: KeyboardEvent) =>
   key === "Enter" || (key === " " && !(target instanceof Element && target.matches("input, textarea")));
@@ -122,7 +124,9 @@ export function DialogOverlay({
             if (event.target === event.currentTarget && !pressedInside.current && !firm) onDismiss();
           }}
         >
-          <AskFirst value={unsaved ? () => setAsking(true) : undefined}>{children}</AskFirst>
+          <OpensByItself value={Boolean(unasked)}>
+            <AskFirst value={unsaved ? () => setAsking(true) : undefined}>{children}</AskFirst>
+          </OpensByItself>
           {cover}
           {isAsking && <DiscardQuestion onKeep={() => setAsking(false)} onDiscard={onDismiss} />}
         </Dialog.Viewport>
@@ -173,7 +177,18 @@ interface DialogSheetProps extends Omit<ComponentProps<"div">, "ref"> {
 
 /** The bare sheet, for a layout of your own; name it with `aria-label`. Mark the first focus with `data-autofocus`. */
 export function DialogSheet({ className, ...rest }: DialogSheetProps) {
-  return <Dialog.Popup className={cx("dialog", className)} aria-modal {...useFirstFocus()} {...rest} />;
+  // Where nothing had it, the library would lead it to what an earlier dialog was opened from.
+  const [hadFocus] = useState(() => document.activeElement !== document.body);
+  const finalFocus = hadFocus || !useContext(OpensByItself);
+  return (
+    <Dialog.Popup
+      className={cx("dialog", className)}
+      aria-modal
+      finalFocus={finalFocus}
+      {...useFirstFocus()}
+      {...rest}
+    />
+  );
 }
 
 interface DialogHeadProps {

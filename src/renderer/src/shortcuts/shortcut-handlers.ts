@@ -87,7 +87,8 @@ export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   terminal: () => {
     togglePanel(store().terminalOpen, store().toggleTerminal);
     // Also when it was open already, and only out of sight.
-    useAppStore.setState({ terminalFocusRequested: store().terminalOpen });
+    const { terminalOpen } = store();
+    useAppStore.setState({ terminalFocusRequested: terminalOpen, typesInShell: terminalOpen });
   },
   review: () => togglePanel(store().reviewOpen, store().toggleReview),
   newSession: async () => {

@@ -1,6 +1,6 @@
 import { t } from "@shared/i18n/translate";
 import type { AppState } from "./app-state";
-import { uncoverMessage } from "./interface/project-focus";
+import { turnToMessage } from "./interface/project-focus";
 import { hasSettingsEdits } from "./settings/settings-slice";
 import type { Store } from "./store";
 
@@ -8,7 +8,7 @@ import type { Store } from "./store";
 export function followChanges(store: Store, state: AppState, previous: AppState): void {
   reportUnsavedWork(store, state, previous);
   dropChatRequestsOutsideChat(store, state);
-  uncoverMessage(state, previous);
+  turnToMessage(store, state, previous);
   followEngineWithModelsFile(state, previous);
 }
 

@@ -4,6 +4,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ResizeHandle } from "@renderer/kit/resize-handle";
 import { SideHead } from "@renderer/kit/side-head";
 import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { rememberMarkedCode } from "@renderer/util/clipboard";
 import { Eraser, Maximize2, Minimize2, Terminal, X } from "lucide-react";
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
@@ -46,15 +47,13 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
     if (visible && screen && focusRequested) focusUnlessInDialog(screen.emulator);
   }, [visible, screen, focusRequested]);
 
-  // Whoever was typing here goes on in the next project's shell. The shell takes Tab, so hiding the panel is the
-  // keyboard's way back to the conversation. A clean-up, as it runs before the next project's message takes the focus.
+  // The shell takes Tab, so hiding the panel is the keyboard's way back to the conversation.
   useLayoutEffect(() => {
     if (!visible) return;
     const panel = panelRef.current;
     return () => {
-      if (!panel?.contains(document.activeElement)) return;
-      const { terminalOpen } = useAppStore.getState();
-      useAppStore.setState({ composerFocusRequested: !terminalOpen, terminalFocusRequested: terminalOpen });
+      if (panel?.contains(document.activeElement) && !useAppStore.getState().terminalOpen)
+        requestComposerFocus();
     };
   }, [visible]);
 
@@ -86,6 +85,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
   return (
     <section
       ref={panelRef}
+      data-terminal
       aria-label={t("terminal.title")}
       hidden={!visible}
       className={styles.terminal}

@@ -29,8 +29,8 @@ function tabLabel({ name, path }: Pick<WorkspaceRecord, "name" | "path">): strin
 async function showWorkspace(id: string): Promise<void> {
   const { activeWorkspace, activateWorkspace, setCurrentView, setWorkflowPanelOpen } = useAppStore.getState();
   setWorkflowPanelOpen(false);
-  // Only a change of project leads to the message by itself.
   if (id === activeWorkspace?.id) requestComposerFocus();
+  else useAppStore.setState({ typesInShell: false });
   // Also for the active one: the way to another may have begun.
   if (await activateWorkspace(id)) setCurrentView("chat");
 }

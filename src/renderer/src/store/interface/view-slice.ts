@@ -32,6 +32,8 @@ export interface ViewSlice {
   terminalOpen: boolean;
   /** The terminal takes the focus as soon as it is on view, unless the user turns to something else before. */
   terminalFocusRequested: boolean;
+  /** The user has turned to a shell last, and not to a message. */
+  typesInShell: boolean;
   /** The workspaces whose terminal covers the conversation. */
   maximizedTerminals: string[];
   reviewOpen: boolean;
@@ -60,6 +62,7 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   sidebarOpen: true,
   terminalOpen: false,
   terminalFocusRequested: false,
+  typesInShell: false,
   maximizedTerminals: [],
   reviewOpen: false,
   reviewChosen: false,
@@ -86,7 +89,7 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   toggleSidebar: () => set({ sidebarOpen: !get().sidebarOpen }),
   toggleTerminal() {
     const terminalOpen = !get().terminalOpen;
-    set({ terminalOpen, terminalFocusRequested: terminalOpen });
+    set({ terminalOpen, terminalFocusRequested: terminalOpen, typesInShell: terminalOpen });
   },
   setTerminalMaximized(workspaceId, maximized) {
     const others = get().maximizedTerminals.filter((id) => id !== workspaceId);

@@ -30,6 +30,8 @@ export interface TaskRequest {
 
 export async function createNewSession(store: Store): Promise<void> {
   const isCurrent = beginChatChange(store);
+  // What is typed from now on is for the new one.
+  store.set({ composerFocusRequested: true });
   try {
     const reply = await store.get().inShownWorkspace<RuntimeReply>(() => store.bridge.session.createNew());
     if (!reply || !isCurrent()) return;

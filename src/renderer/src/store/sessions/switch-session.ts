@@ -37,12 +37,14 @@ export async function switchSession(
   folder?: string,
   options?: OpenOptions,
 ): Promise<void> {
-  const { get, memory } = store;
+  const { get, set, memory } = store;
   const { sessionState, sessionLoading, messages } = get();
   const isShown = sessionState?.sessionFile === path && !sessionLoading && messages.length > 0;
   if (isShown && !isSwitchPending(store)) return bringChatForward(store, options);
 
   const isCurrent = beginChatChange(store);
+  // What is typed from now on is for that one.
+  if (!options?.keepView) set({ composerFocusRequested: true });
   memory.pendingSwitch = { isCurrent };
   await waitForLaterSwitch(store);
   if (isCurrent()) {

@@ -26,6 +26,7 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
     if (target?.workspaceId === id) clear();
     get().takeReturnedDraft(id);
     get().saveComposerDraft(id, EMPTY_COMPOSER_DRAFT);
+    get().setTerminalMaximized(id, false);
     await adoptMainSideActivation(store, previousId);
     if (preservedWorktreePaths.length > 0) {
       addNotice(

@@ -1,0 +1,55 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { belongsToShell } from "@renderer/store/interface/project-focus";
+import { isChatVisible } from "@renderer/store/interface/visibility";
+import { useEffect } from "react";
+import type { TextBoxRef } from "./text-box";
+
+const PLACES = "[data-composer], [data-terminal]";
+/** There a letter is written, looks for what begins with it, or has nowhere else to go. */
+const TAKERS = ":read-write, select, [role=menu], [role=listbox], [role=tree], [aria-modal=true]";
+
+const isLetter = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
+  key.length === 1 && key !== " " && !altKey && !ctrlKey && !metaKey;
+
+/** Whether a letter means nothing there, and the nearest field is a message or a shell. */
+function isStrayAt(place: EventTarget | null): boolean {
+  if (!(place instanceof Element) || place.closest(TAKERS)) return false;
+  const fields = place.closest(":has(:read-write)")?.querySelectorAll(":read-write") ?? [];
+  return Array.from(fields).some((field) => field.closest(PLACES));
+}
+
+function noteTurn({ target }: Event): void {
+  const place = target instanceof Element && target.closest<HTMLElement>(PLACES);
+  if (!place) return;
+  const typesInShell = "terminal" in place.dataset;
+  // Not with each letter: all that reads the store would look at it anew.
+  if (typesInShell !== useAppStore.getState().typesInShell) useAppStore.setState({ typesInShell });
+}
+
+/** After a click on a tab or a button, the next letter moves the focus to where words belong, and so arrives there, too. */
+export function useStrayLetters(textBox: TextBoxRef): void {
+  useEffect(() => {
+    const listening = new AbortController();
+    const { signal } = listening;
+    window.addEventListener("pointerdown", noteTurn, { signal, capture: true });
+    // A shell keeps its keys to itself.
+    window.addEventListener("keydown", (event) => isLetter(event) && noteTurn(event), {
+      signal,
+      capture: true,
+    });
+
+    function lead(event: KeyboardEvent): void {
+      const state = useAppStore.getState();
+      if (event.defaultPrevented || !isLetter(event) || !isChatVisible(state) || !isStrayAt(event.target))
+        return;
+      const box = belongsToShell(state)
+        ? document.querySelector<HTMLTextAreaElement>("[data-terminal]:not([hidden]) textarea")
+        : textBox.current;
+      // What is marked there, as to copy it, isn't typed over.
+      box?.setSelectionRange(box.selectionEnd, box.selectionEnd);
+      box?.focus();
+    }
+    window.addEventListener("keydown", lead, { signal });
+    return () => listening.abort();
+  }, [textBox]);
+}

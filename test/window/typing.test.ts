@@ -1,0 +1,84 @@
+import { createRepo } from "@test/support/git";
+import { expect, test, vi } from "vitest";
+import { openChat } from "./composer/open-chat";
+import { openTerminal, terminalOf } from "./open-terminal";
+
+const NEXT_PROJECT = "Control+Shift+BracketRight";
+const PREVIOUS_PROJECT = "Control+Shift+BracketLeft";
+
+test("after each turn in the window, all of the next words are in the shell or the message that the user looks at", async () => {
+  const project = createRepo("first");
+  const { page, box, button, press, expectText, pageErrors } = await openChat({
+    project,
+    env: { SHELL: "/bin/bash" },
+  });
+  for (const name of ["second", "third"])
+    await page.evaluate(({ name, path }) => oruDesktop.workspace.create(name, path), {
+      name,
+      path: createRepo(name),
+    });
+  await page.reload();
+  const { panel } = terminalOf(page);
+  const tab = (name: string) =>
+    page.locator("[data-strip=projects] [data-tab]").getByText(name, { exact: true });
+  const click = (name: string) => button(name).first().click();
+
+  const turns: [turn: string, place: "shell" | "message", make: () => Promise<unknown>][] = [
+    ["opens the terminal by its key", "shell", () => openTerminal(page)],
+    ["shows the files", "shell", () => click("File tree")],
+    ["goes to another project's tab", "message", () => tab("second").click()],
+    ["hides the sidebar", "message", () => click("Hide sidebar")],
+    ["hides the terminal at the status bar", "message", () => click("Hide terminal")],
+    ["shows it at the rail", "shell", () => click("Terminal")],
+    [
+      "closes another project's tab",
+      "shell",
+      async () => {
+        await click("Remove third");
+        await click("Remove");
+      },
+    ],
+    ["goes to the next project by key", "shell", () => press(NEXT_PROJECT)],
+    ["looks at the settings", "shell", () => press("Control+Comma", PREVIOUS_PROJECT)],
+    ["turns to the message", "message", () => box.click()],
+    ["clicks beside it", "message", () => page.getByText("What would you like to ask Sefa?").click()],
+    ["maximizes the terminal", "shell", () => click("Maximize terminal")],
+    ["goes to the project beside it", "message", () => tab("first").click()],
+    [
+      "looks at the maximized one by key",
+      "message",
+      async () => {
+        await press(NEXT_PROJECT);
+        await button("Restore terminal").waitFor();
+        await press(PREVIOUS_PROJECT);
+      },
+    ],
+    ["begins a conversation", "message", () => click("New session in this project")],
+  ];
+
+  const placeOf = async (words: string) => {
+    const shell = (await panel.isVisible()) ? await panel.innerText() : "";
+    if (shell.replaceAll("\u00a0", " ").includes(words)) return "shell";
+    return (await box.inputValue()) === words ? "message" : "torn or lost";
+  };
+  const found: Record<string, string> = {};
+  for (const [turn, place, make] of turns) {
+    await make();
+    // People look where they are before they type.
+    await page.waitForTimeout(300);
+    const words = `who ${turn}`;
+    await page.keyboard.type(words, { delay: 10 });
+    await vi.waitUntil(async () => (await placeOf(words)) === place, { timeout: 1000 }).catch(() => {});
+    found[turn] = await placeOf(words);
+    await press(...(place === "shell" ? ["Control+c"] : ["Control+a", "Delete"]));
+  }
+  expect(found).toEqual(Object.fromEntries(turns));
+
+  // What is marked, as to copy it, isn't typed over.
+  await box.fill("Half a message");
+  await press("Control+a", "Control+c");
+  await click("File tree");
+  await page.keyboard.type(", and more");
+  await expectText("Half a message, and more");
+  expect(pageErrors).toEqual([]);
+});
