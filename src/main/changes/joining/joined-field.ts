@@ -158,7 +158,7 @@ function joinedLine(texts: string[], isLong: boolean, hasOthers: boolean): strin
 
 /** A record's text that two have changed. */
 export function joinedField(texts: [string, string, string], isLong: boolean): string {
-  const versions = texts.map((text) => [textItem(markSteps(text))]) as Texts;
+  const versions = markSteps(texts).map((text) => [textItem(text)]) as Texts;
   const hasLines = texts.some((text) => text.trim().includes("\n"));
   const joined = joinedText(versions, (...line) => {
     const text = joinedLine(line.map(plainText).map(unmarkSteps), isLong, hasLines);
