@@ -94,7 +94,7 @@ function endOfList(entry: Entry, joined: Entry[], version: Version, other: Versi
   const last = staying.at(-1) ?? items.findLast(entry.isItem ? isWithAbove : () => true);
   if (!last) return -1;
   const place = joined.indexOf(last);
-  // What both have added at its end keeps its order: only other lines stand below all of that.
+  // A new item goes behind those of the same person, and any other line behind all.
   const goesOn = (each: Entry) => each.isItem && !isBelow(above, each) && (!entry.isItem || isNew(each.key));
   const end = joined.findIndex((each, at) => at > place && !isBelow(each, above) && !goesOn(each));
   return (end < 0 ? joined.length : end) - 1;
