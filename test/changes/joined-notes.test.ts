@@ -195,7 +195,7 @@ const NOTES = [
   [
     "Zoé: two suitcases",
     "Zoé: two suitcases, passport C4812",
-    "Zoé: two suitcases; Mr Kim: afraid of boats",
+    "Zoé: two suitcases; Mr Kim: afraid of boats\n",
     "Zoé: two suitcases, passport C4812; Mr Kim: afraid of boats",
   ],
   [
@@ -204,6 +204,7 @@ const NOTES = [
     "Ana (vegan, no nuts)",
     "Ana (vegan, no nuts, brings a dog)",
   ],
+  ["Ana (vegan)", "Ana (vegan, late)", "Ana (no nuts)", "Ana (no nuts, late)"],
   ["Likes wine; no nuts.", "Likes wine; no nuts; late.", "Likes wine", "Likes wine; late"],
   ["Ana: ill; Tom: late", "Ana: ill\nTom: late", "Ana: ill; Tom: 2 kids", "Ana: ill\nTom: 2 kids"],
   ["Bus 9; back 5", "Bus 9", "back 5", "Bus 9"],

@@ -17,7 +17,10 @@ export const DASH = /^\s*(?:[-•*]\s+)?/;
 /** The dash, or the number of a step, once it is marked. "- 2. Mai" has neither. */
 export const LEAD = /^\s*(?:[-•*]\s+(?!\d+[.)]\s)|\uFDD0\d+[.)]\s+)/;
 
-/** Puts a sign that stands in no text before the number of each step. Steps count from one, so "3. Mai: Flug" is none. */
+/**
+ * Puts a sign that stands in no text before the number of each step. Steps count from one, so "3. Mai: Flug" is none. But a known
+ * one stays a step, though the one above it is gone.
+ */
 function withMarks(text: string, known: string[] = []): string {
   /** The last one of each indentation. */
   const last = new Map<string, number>();
@@ -33,10 +36,7 @@ function withMarks(text: string, known: string[] = []): string {
   );
 }
 
-/**
- * Marks the steps if somebody has counted them anew: who adds one changes those below it, but none of their words. Where a number
- * is left out, those below are steps as before.
- */
+/** Marks the steps if somebody has counted them anew: who adds one changes those below it, but none of their words. */
 export function markSteps(texts: string[]): string[] {
   const [old = [], ...others] = texts.map((text) => text.split("\n"));
   const wordsOf = (line: string) => line.replace(/^\s*\d+[.)]\s+/, "");

@@ -5,7 +5,7 @@ const WORD = /((?<!\S)\S+@\S*[\p{L}\p{N}]|[\p{L}\p{M}]+|\p{N}+(?:[^\p{L}\n]\p{N}
 const isName = (word: string) => /^\p{L}/u.test(word);
 const isNumber = (word: string) => /^\p{N}/u.test(word);
 
-/** They stand on either side of an amount. */
+/** They stand on either side of an amount, as in "480 CHF" and "CHF 480". */
 const CURRENCIES = new Set(Intl.supportedValuesOf("currency").map((code) => code.toLowerCase()));
 
 /** With the blanks and signs between them. */
