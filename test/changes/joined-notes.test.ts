@@ -205,6 +205,7 @@ const NOTES = [
     "Ana (vegan, no nuts, brings a dog)",
   ],
   ["Ana (vegan)", "Ana (vegan, late)", "Ana (no nuts)", "Ana (no nuts, late)"],
+  ["Size M; shoes 42", "Size M; shoes 43", "Size M; boots 42", "Size M; boots 43"],
   ["Likes wine; no nuts.", "Likes wine; no nuts; late.", "Likes wine", "Likes wine; late"],
   ["Ana: ill; Tom: late", "Ana: ill\nTom: late", "Ana: ill; Tom: 2 kids", "Ana: ill\nTom: 2 kids"],
   ["Bus 9; back 5", "Bus 9", "back 5", "Bus 9"],
