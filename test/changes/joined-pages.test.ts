@@ -244,6 +244,13 @@ const CASES: [name: string, old: string, own: string, newer: string, joined: str
     "To do:\n\n* Visa\n* Hotel\n* Guide\n\nDone:\n\n* Flight",
   ],
   [
+    "a sorted list, and a new last item",
+    "- Tom\n- Ana\n- Leo\n\nMore next week.",
+    "- Ana\n- Eva\n- Leo\n- Tom\n\nMore next week.",
+    "- Tom\n- Ana\n- Leo\n- Kim\n\nMore next week.",
+    "* Ana\n* Eva\n* Leo\n* Tom\n* Kim\n\nMore next week.",
+  ],
+  [
     "a new list below one of which Sefa has moved an item",
     "Coming:\n\n- Ana\n- Ben\n- Leo",
     "Coming:\n\n- Ana\n- Leo\n\nCancelled:\n\n- Ben",

@@ -49,13 +49,21 @@ function steps(choices: Choices): Texts {
   );
 }
 
+/** In a text field, one leaves the numbers below as they are. */
+function numberedLines(choices: Choices): Texts {
+  const dot = choices.pick([". ", ") ", ". Mai: ", ". Juli, "]);
+  const tasks = choices.some(TASKS, TASKS.length).map((task, place) => `${place + 1}${dot}${task}`);
+  const things = tasks.splice(0, 3 + choices.below(4));
+  return changed(things, things, tasks, choices, (list) => list.join("\n"));
+}
+
 const PEOPLE = ["Ana Costa", "Dr. Lee", "Mrs. Silva", "Tom", "Zoé", "Leo (7)"];
 const FACTS = [
   ...["vegan", "no nuts", "aisle seat", "room 12", "tel. 044 555 12 90", "call after 18:00", "extra bed"],
   ...["geb. 12.5.1981", "late check-in", "has a dog", "passport C4812", "afraid of boats", "two suitcases"],
   ...["likes jazz", "visa until 12/2027"],
 ];
-/** What stands before a person, behind the name, and between two facts. */
+/** What stands before a person, behind the name, between two facts, and behind the last one. */
 const LOOKS = [
   ["\n", ": ", ", "],
   ["\n", " - ", ", "],
@@ -63,19 +71,30 @@ const LOOKS = [
   ["\n\n", ": ", "; "],
   ["\n\n", ":\n", "\n"],
 ];
+const SHORT_LOOKS = [
+  ["; ", ": ", ", "],
+  ["; ", " ", ", "],
+  [" / ", ": ", ", "],
+  [", ", " (", ", ", ")"],
+  ["\n- ", " (", "; ", ")"],
+];
+const INDENTED = [
+  ["\n", ":\n  - ", "\n  - "],
+  ["\n\n", "\n\t", "\n\t"],
+];
 
-function people(choices: Choices): Texts {
+function people(looks: string[][], choices: Choices): Texts {
   const facts = choices.some(FACTS, FACTS.length);
   const lines = choices.some(PEOPLE, 1 + choices.below(4)).map((name) => [name, ...facts.splice(0, 3)]);
   const touched = lines.flatMap(([, , ...others]) => others);
-  const [gap = "", colon = "", comma = ""] = choices.pick(LOOKS);
+  const [gap = "", colon = "", comma = "", end = ""] = choices.pick(looks);
   const isName = (thing = "") => PEOPLE.includes(thing);
-  return changed(lines.flat(), touched, facts, choices, (list) =>
-    list
-      .map((thing, place) => (isName(thing) ? gap : isName(list[place - 1]) ? colon : comma) + thing)
-      .join("")
-      .trimStart(),
-  );
+  function write(list: string[]): string {
+    const signs = list.map((thing, n) => (isName(thing) ? end + gap : isName(list[n - 1]) ? colon : comma));
+    const text = list.map((thing, n) => signs[n] + thing).join("");
+    return text.replace(/^[),;/\s]+/, "") + end;
+  }
+  return changed(lines.flat(), touched, facts, choices, write);
 }
 
 const LINES = ["Wants a quote by Friday", "Hotel Mar was too loud", "Seestr. 5, Zürich"];
@@ -112,7 +131,12 @@ function belowList({ below, some, pick }: Choices): Texts {
     [items.toSorted(), items.toSorted().at(-1)],
     [first, first.at(-1)],
   ]) as [lines: string[], last: string];
-  const written = pick([["Bring flowers."], ["Rooms:", "- 12", "- 14"], ["## Rooms", "- 12", "- 14"]]);
+  const written = pick([
+    ["Bring flowers."],
+    ["- Flowers"],
+    ["Rooms:", "- 12", "- 14"],
+    ["## Rooms", "- 12", "- 14"],
+  ]);
   const both = drafted.toSpliced(drafted.indexOf(last) + 1, 0, ...written);
   const write = (lines: string[]) => ["## Trip", ...lines].join("\n\n");
   return [write(items), write(drafted), write([...items, ...written]), write(both)];
@@ -131,7 +155,14 @@ const plain = (text: string) => text.replace(/(?:^|\n)\s*(?:[*-] |\d+\. )?/g, "\
 // What nobody would think of writing into a table of cases: each of these has once been broken by a mend of something else.
 it.each([
   ["numbered steps", steps, joinNotes],
-  ["people and their facts", people, joinNotes],
+  ["steps and dates that keep their numbers", numberedLines, joinNotes],
+  ["people and their facts", (choices: Choices) => people(LOOKS, choices), joinNotes],
+  [
+    "people on one line, and facts in brackets",
+    (choices: Choices) => people(SHORT_LOOKS, choices),
+    joinNotes,
+  ],
+  ["indented lists", (choices: Choices) => people(INDENTED, choices), joinNotes],
   ["tidied lines", tidied, joinNotes],
   ["a list and what stands below it", belowList, joinPages],
 ])("joins ordinary changes of %s", (_name, textsOf, join) => {

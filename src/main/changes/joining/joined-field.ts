@@ -1,6 +1,7 @@
 import { textItem } from "@shared/markdown/markdown-words";
 import { commonPlaces } from "../matching/common-places";
 import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
+import { joinedOneLine } from "./joined-one-line";
 import { joinedText, type Texts } from "./joined-text";
 import { mergedValue } from "./merged-value";
 import { markSteps, plainText, unmarkSteps } from "./text-parts";
@@ -115,12 +116,20 @@ function correctedClause(clause: Versions, sentence: Versions): Word[] | undefin
 /** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
 function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
   const [old, own, newer] = stretch;
+  const corrected = correctedClause(stretch, stretch);
+  if (corrected) return corrected;
+  const list = joinedOneLine([textOf(old), textOf(own), textOf(newer)], (lines) =>
+    joinedField(lines, isLong),
+  );
+  if (list) return wordsOf(list);
   const joinedClause: JoinVersions = (clause) => joinedBy(undefined, clause, () => undefined);
   // What stands before and behind a sentence is none of its clauses', as another one may be the first or last now.
   const sentences = stretch.map((each) => wordsOf(textOf(each))) as Versions;
-  const joined =
-    correctedClause(stretch, stretch) ??
-    joinedBy(CLAUSES, sentences, (clause) => joinedClause(clause) ?? correctedClause(clause, stretch));
+  const joined = joinedBy(
+    CLAUSES,
+    sentences,
+    (clause) => joinedClause(clause) ?? correctedClause(clause, stretch),
+  );
   // Of "Hotel A / Hotel B", each may have kept another one.
   if (joined) return joined.length > 0 ? joined : own;
   const [was = [], words = []] = [old, newer].map((each) => each.map(({ text }) => text.toLowerCase()));
@@ -158,7 +167,7 @@ function joinedLine(texts: string[], isLong: boolean, hasOthers: boolean): strin
 
 /** A record's text that two have changed. */
 export function joinedField(texts: [string, string, string], isLong: boolean): string {
-  const versions = texts.map((text) => [textItem(markSteps(text))]) as Texts;
+  const versions = markSteps(texts).map((text) => [textItem(text)]) as Texts;
   const hasLines = texts.some((text) => text.trim().includes("\n"));
   const joined = joinedText(versions, (...line) => {
     const text = joinedLine(line.map(plainText).map(unmarkSteps), isLong, hasLines);

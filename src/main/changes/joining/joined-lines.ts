@@ -19,8 +19,8 @@ export function linesOf<Each extends Part>(parts: Each[], name: string, old: Lin
     const was = old.find((line) => line.part === before.get(part));
     // Who has only put a full stop behind it needs no line that somebody else has taken out.
     const version = Array.from(part.words).join(" ");
-    // A new line goes along with the one that it is indented below.
-    return { key: was?.key ?? `${name} ${place}`, version, depth: was ? 0 : (part.indent ?? 0), part };
+    // A line goes along with the one that it was first indented below.
+    return { key: was?.key ?? `${name} ${place}`, version, depth: was?.depth ?? part.indent ?? 0, part };
   });
 }
 

@@ -18,12 +18,12 @@ function ownerOf(list: Entry[], place: number): string | undefined {
 function listsIn(entries: Entry[]) {
   /** What the list of each item stands below: the line above, or the item that it is indented below. */
   const titles = new Map<string, string | undefined>();
-  /** An item of the list that each other line was written below. */
+  /** An item of the list that each line was written below, or goes on with. */
   const itemsAbove = new Map<string, Entry>();
   let open: Entry[] = [];
   for (const entry of entries) {
     const item = open.find((each) => each.isItem && !isBelow(entry, each));
-    if (item && !entry.isItem) itemsAbove.set(entry.key, item);
+    if (item) itemsAbove.set(entry.key, item);
     open = open.filter(
       (each) => isBelow(entry, each) || (entry.isItem && !each.isItem && !isBelow(each, entry)),
     );
@@ -74,7 +74,7 @@ function neededBy({ list, isNew, isChanged }: Version, other: Version): Set<stri
 }
 
 /**
- * The last place of the list that an entry was written below, if that isn't an item itself: the other one may have sorted the list,
+ * The last place of the list that an entry was written below, or as its new last item: the other one may have sorted the list,
  * divided it into groups, or moved some of it away. What stands within a list goes along with the item above it.
  */
 function endOfList(entry: Entry, joined: Entry[], version: Version, other: Version): number {
@@ -82,17 +82,21 @@ function endOfList(entry: Entry, joined: Entry[], version: Version, other: Versi
   const above = itemsAbove.get(entry.key);
   const own = list.findIndex(({ key }) => key === entry.key);
   const isWithin = list.slice(own + 1).find(({ key }) => !isNew(key))?.isItem;
-  if (!above || isWithin) return -1;
+  if (!above || isWithin || (entry.isItem && !isNew(entry.key))) return -1;
   const title = titles.get(above.key);
   const items = joined.filter(({ key }) => titles.has(key) && titles.get(key) === title);
   // What was taken from among the others to "Done" is another list now. A title between items in their order has taken none.
   const areTaken = items.some(({ key }) => other.isMoved(key));
   const isTaken = (key: string) => areTaken && other.titles.has(key) && other.titles.get(key) !== title;
   const staying = items.filter(({ key }) => other.entries.has(key) && !isTaken(key));
-  const last = staying.at(-1) ?? items.at(-1);
+  // Where all have other titles now, an item goes on with the one that it was written behind.
+  const isWithAbove = ({ key }: Entry) => other.titles.get(key) === other.titles.get(above.key);
+  const last = staying.at(-1) ?? items.findLast(entry.isItem ? isWithAbove : () => true);
   if (!last) return -1;
   const place = joined.indexOf(last);
-  const end = joined.findIndex((each, at) => at > place && !each.isItem && !isBelow(each, above));
+  // A new item goes behind those of the same person, and any other line behind all.
+  const goesOn = (each: Entry) => each.isItem && !isBelow(above, each) && (!entry.isItem || isNew(each.key));
+  const end = joined.findIndex((each, at) => at > place && !isBelow(each, above) && !goesOn(each));
   return (end < 0 ? joined.length : end) - 1;
 }
 

@@ -18,17 +18,33 @@ export const DASH = /^\s*(?:[-•*]\s+)?/;
 export const LEAD = /^\s*(?:[-•*]\s+(?!\d+[.)]\s)|\uFDD0\d+[.)]\s+)/;
 
 /**
- * Puts a sign that stands in no text before the number of each step: who adds a step changes those below it, but none of their
- * words. Steps count from one, so "3. Mai: Flug" is none.
+ * Puts a sign that stands in no text before the number of each step. Steps count from one, so "3. Mai: Flug" is none. But a known
+ * one stays a step, though the one above it is gone.
  */
-export function markSteps(text: string): string {
+function withMarks(text: string, known: string[] = []): string {
   /** The last one of each indentation. */
   const last = new Map<string, number>();
-  return text.replace(/^([^\S\n]*)(\d+)(?=[.)]\s)/gm, (start, indent: string, number: string) => {
-    if (number !== "1" && Number(number) !== (last.get(indent) ?? 0) + 1) return start;
-    last.set(indent, Number(number));
-    return `${indent}\uFDD0${number}`;
-  });
+  return text.replace(
+    /^([^\S\n]*)(\d+)(?=([.)]\s.*))/gm,
+    (start, indent: string, number: string, words: string) => {
+      const marked = `${indent}\uFDD0${number}`;
+      const isNext = number === "1" || Number(number) === (last.get(indent) ?? 0) + 1;
+      if (!isNext && !known.includes(marked + words)) return start;
+      last.set(indent, Number(number));
+      return marked;
+    },
+  );
+}
+
+/** Marks the steps if somebody has counted them anew: who adds one changes those below it, but none of their words. */
+export function markSteps(texts: string[]): string[] {
+  const [old = [], ...others] = texts.map((text) => text.split("\n"));
+  const wordsOf = (line: string) => line.replace(/^\s*\d+[.)]\s+/, "");
+  const words = new Set(old.map(wordsOf));
+  const isCounted = (line: string) => !old.includes(line) && words.has(wordsOf(line));
+  if (!others.flat().some(isCounted)) return texts;
+  const steps = withMarks(old.join("\n")).split("\n");
+  return texts.map((text) => withMarks(text, steps));
 }
 
 export const unmarkSteps = (text: string) => text.replaceAll("\uFDD0", "");

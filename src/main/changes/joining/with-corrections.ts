@@ -5,6 +5,9 @@ const WORD = /((?<!\S)\S+@\S*[\p{L}\p{N}]|[\p{L}\p{M}]+|\p{N}+(?:[^\p{L}\n]\p{N}
 const isName = (word: string) => /^\p{L}/u.test(word);
 const isNumber = (word: string) => /^\p{N}/u.test(word);
 
+/** They stand on either side of an amount, as in "480 CHF" and "CHF 480". */
+const CURRENCIES = new Set(Intl.supportedValuesOf("currency").map((code) => code.toLowerCase()));
+
 /** With the blanks and signs between them. */
 const wordsIn = (text: string) => text.split(WORD);
 
@@ -26,7 +29,9 @@ function isSameNumber(number: string, old: string[], next: string[]): boolean {
   const [was, is] = [besideIn(old, number), besideIn(next, number)];
   // Or the same words are on its other side, as in "4 pax" and "pax 4".
   const isTurned = next.filter(isNumber).length === 1 && was.join() === is.toReversed().join();
-  return isTurned || was.some((word, side) => word !== undefined && word === is[side]);
+  const isBeside = (word: string, side: number) =>
+    word === is[side] || (CURRENCIES.has(word) && is.includes(word));
+  return isTurned || was.some((word, side) => word !== undefined && isBeside(word, side));
 }
 
 /**
