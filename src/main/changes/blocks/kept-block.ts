@@ -8,7 +8,7 @@ import {
 import { blockInline, inlineText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
 import { referenceText } from "@shared/markdown/written-text";
-import { commonPlaces } from "../matching/common-places";
+import { commonPlaces } from "@shared/util/common-places";
 import { matches } from "../matching/matches";
 import { type Part, partOf, wordsOf } from "../matching/parts";
 

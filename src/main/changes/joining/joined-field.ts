@@ -1,5 +1,5 @@
 import { textItem } from "@shared/markdown/markdown-words";
-import { commonPlaces } from "../matching/common-places";
+import { commonPlaces } from "@shared/util/common-places";
 import { CLAUSES, cutsOf, LINES, minus, partsOf, SENTENCES, textOf, type Word, wordsOf } from "./field-words";
 import { joinedOneLine } from "./joined-one-line";
 import { joinedText, type Texts } from "./joined-text";

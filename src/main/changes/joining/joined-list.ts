@@ -1,4 +1,4 @@
-import { commonPlaces } from "../matching/common-places";
+import { commonPlaces } from "@shared/util/common-places";
 import type { Entry } from "../matching/entry";
 
 const isBelow = (entry: Entry, other: Entry) => entry.depth > other.depth;

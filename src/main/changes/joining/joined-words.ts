@@ -1,7 +1,7 @@
 import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
+import { commonPlaces } from "@shared/util/common-places";
 import { wordItems, writtenItem } from "../blocks/kept-block";
-import { commonPlaces } from "../matching/common-places";
 import { isCorrected } from "../matching/corrected-word";
 import { HALF } from "../matching/matches";
 import { isSame, mergedProps } from "./merged-value";

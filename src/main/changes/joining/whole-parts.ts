@@ -1,4 +1,4 @@
-import { commonPlaces } from "../matching/common-places";
+import { commonPlaces } from "@shared/util/common-places";
 import { plainText, type TextPart, textPart } from "./text-parts";
 
 /** A word, or all of a part that another version has, too. */

@@ -1,4 +1,4 @@
-import { commonPlaces } from "./common-places";
+import { commonPlaces } from "@shared/util/common-places";
 import { HALF } from "./matches";
 
 /** "flie" and "fly" are one word, and so are "map" and "Maps." But each number is another one. */

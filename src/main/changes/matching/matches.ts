@@ -1,4 +1,4 @@
-import { commonPlaces } from "./common-places";
+import { commonPlaces } from "@shared/util/common-places";
 import { likelyPairs } from "./likely-pairs";
 import { type Part, sharesWith } from "./parts";
 import { sameSections } from "./same-sections";

@@ -11,7 +11,7 @@ import {
 import { hasSameContent, onNewerPage, savePageCommand, workingPage } from "@renderer/content/working-page";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { EditorSession } from "../editor/editor-session";
 import type { ContentProps } from "../snapshot-store";
 
@@ -35,13 +35,14 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const baseText = useMemo(() => baseTextOf(snapshot, savedPage), [savedPage]);
   const saved: PageDraft = { ...savedPage, baseText };
   const version: PageVersion = shownDraft ?? saved;
-  /** The version that the editor's text goes on from, and how many others the editor has opened. */
-  const [opened, setOpened] = useState({ version, count: 0 });
-  if (!isSameVersion(opened.version, version)) setOpened({ version, count: opened.count + 1 });
 
   /** The saved page as it last was here. Moved, also to the trash and back, it gets newer revisions of the same text. */
   const [seen, setSeen] = useState(saved);
   const isNewer = !isSameVersion(saved, seen);
+  /** The version that the editor's text goes on from, and how many others the editor has opened. */
+  const [opened, setOpened] = useState({ version, count: 0 });
+  // Not before the editor has told what was typed a moment ago: with that, it stays.
+  if (!isNewer && !isSameVersion(opened.version, version)) setOpened({ version, count: opened.count + 1 });
   const hasMoved = savedPage.parentId !== seen.parentId || savedPage.trashRootId !== seen.trashRootId;
   const hasSameText = hasMoved && hasSameContent(seen, savedPage);
   const followPage = useEffectEvent(() => {
@@ -51,7 +52,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     keepText(saved);
     writeDraft(key, onNewerPage(kept, savedPage));
   });
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (isNewer) followPage();
   }, [isNewer]);
 
@@ -81,9 +82,11 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     setDraft(isNewer ? { ...left, revision: next.revision, baseText: next.baseText } : null);
   }
 
-  /** Also for what the editor tells late: it was typed while the page could be changed. */
+  /**
+   * Also for what the editor tells late: it was typed while the page could be changed, and before a newer one was there.
+   */
   function edit(patch: Partial<ContentPage>) {
-    if (!pendingDraft) setDraft({ ...workingPage(saved, readDraft(key)), ...patch });
+    if (!pendingDraft) setDraft({ ...workingPage(isNewer ? seen : saved, readDraft(key)), ...patch });
   }
 
   async function save() {
@@ -128,7 +131,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     resume() {
       resumeDraft();
       // The button goes, and the keyboard with it. The writing goes on at the end of the text.
-      session.current.cursor = { from: Infinity, to: Infinity };
+      session.current.cursor = "end";
       setEpoch(epoch + 1);
     },
     /** Has the next save go over the newer version. */

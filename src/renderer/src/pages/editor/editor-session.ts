@@ -1,7 +1,11 @@
+import type { KeptCursor } from "./kept-cursor";
+
 /** What a page keeps while its editor is rebuilt, as after a save. */
 export interface EditorSession {
   /** Has the editor report at once what was typed a moment ago. */
   flush(): void;
-  /** Where the cursor was, if the user was writing. */
-  cursor: { from: number; to: number } | null;
+  /** Where the user was writing, or is to write on. */
+  cursor: KeptCursor | "end" | null;
+  /** The last one whose line was gone, and where the user was put instead. */
+  lost?: { cursor: KeptCursor; now: KeptCursor };
 }

@@ -4,6 +4,7 @@ import { type RefObject, useEffectEvent, useLayoutEffect } from "react";
 import { createChangeReporter } from "./change-reporter";
 import type { PageEditor } from "./editor-schema";
 import type { EditorSession } from "./editor-session";
+import { cursorOf, isSameCursor, restoreCursor } from "./kept-cursor";
 
 interface SessionContext {
   editor: PageEditor;
@@ -14,18 +15,21 @@ interface SessionContext {
   onChange(document: PageDocument, body: string): void;
 }
 
+/** A line that was gone may be there again, as on another branch. */
 function rememberCursor(editor: PageEditor, session: EditorSession): void {
   if (!editor.isFocused()) return;
-  const { anchor, head } = editor.prosemirrorState.selection;
-  session.cursor = { from: anchor, to: head };
+  const now = cursorOf(editor);
+  const { lost } = session;
+  session.cursor = lost && isSameCursor(lost.now, now) ? lost.cursor : now;
 }
 
 /** Unless the user has gone on to something else. */
-function restoreCursor(editor: PageEditor, session: EditorSession): void {
+function goOn(editor: PageEditor, session: EditorSession): void {
   const { cursor } = session;
   session.cursor = null;
   if (!cursor || document.activeElement !== document.body) return;
-  editor._tiptapEditor.commands.setTextSelection(cursor);
+  if (cursor === "end") editor._tiptapEditor.commands.setTextSelection(Infinity);
+  else if (!restoreCursor(editor, cursor)) session.lost = { cursor, now: cursorOf(editor) };
   editor.focus();
 }
 
@@ -55,6 +59,6 @@ export function useEditorSession(context: SessionContext): void {
   useLayoutEffect(() => {
     if (disabled) rememberCursor(editor, session.current);
     editor.isEditable = !disabled;
-    if (!disabled) restoreCursor(editor, session.current);
+    if (!disabled) goOn(editor, session.current);
   }, [editor, session, disabled]);
 }
