@@ -200,6 +200,7 @@ test("removing the active workspace asks twice, then shows the next with nothing
   await page.say("hello");
   page.store.setState({ previewTarget: FILE, editorDirty: true, groceryDraftDirty: true });
   page.state().saveComposerDraft(workspace.id, { text: "unsent", attachments: [] });
+  page.state().setTerminalMaximized(workspace.id, true);
   const place = useContentNavigation.getState;
   place().section(workspace.id, "alpha", "files");
 
@@ -220,6 +221,7 @@ test("removing the active workspace asks twice, then shows the next with nothing
     previewTarget: null,
     editorDirty: false,
     groceryDraftDirty: true,
+    maximizedTerminals: [],
   });
   expect(page.state().composerDrafts).toEqual({});
   expect(place().target).toBeNull();
