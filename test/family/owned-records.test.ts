@@ -96,15 +96,23 @@ test("a save whose reply was lost blocks every panel until its receipt is there,
 });
 
 test("an area opened during another one's slow save waits for it, instead of calling it uncertain", async () => {
-  const { service, openPanel, sentCommands } = await openHousehold();
+  const { service, workspaceId, rights, openPanel, sentCommands } = await openHousehold();
   const panel = await openPanel();
   panel.add();
   panel.type({ title: "Boiler serviced" });
   await service.fault({ path: "/family/commands", mode: "delay", ms: 500 });
   const saving = panel.save();
   await vi.waitFor(async () => expect(await sentCommands()).toBe(1));
+  const next = createOwnedRecords(workspaceId, "commitment");
+  next.follow();
+  next.add();
+  next.type({ title: "Call the plumber" });
+  // Nobody can discard it while its own save waits.
+  const savingNext = next.save(rights);
+  expect(next.store.getState().saving).toBe(true);
   expect(isFree((await openPanel("commitment")).state())).toBe(true);
-  await saving;
+  await Promise.all([saving, savingNext]);
+  expect(next.store.getState()).toMatchObject({ saving: false, draft: null });
 });
 
 test("a draft is never saved over what another member has written meanwhile", async () => {

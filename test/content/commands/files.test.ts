@@ -89,6 +89,11 @@ test("a document is filed once, and known bytes only when they are to be used ag
     name: "Passport",
     contentBase64: Buffer.from("%PDF-scan").toString("base64"),
   });
+
+  const { id } = filed;
+  run({ type: "place", id, expectedRevision: 3, subjectId: "b" });
+  run({ type: "place", id, expectedRevision: 4, subjectId: "a" });
+  expect(only()).toMatchObject({ subjectId: "a", relatedPageIds: [] });
 });
 
 test("a placed file moves with each change, and one edited outside stays where it is", () => {

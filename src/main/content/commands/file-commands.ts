@@ -30,9 +30,12 @@ export function placeFile(edit: Edit, command: CommandOf<"place">): void {
   const item = currentItem(edit, command);
   refuseUnless(!item.trashed, "conflict");
   const bytes = retainedBytes(edit.store, item.id, item.revision);
+  const { relatedPageIds } = item;
   updateItem(edit, item, {
     ...placementOn(edit.state, subjectId, bytes),
     subjectId,
+    // Else it would still be there after its next move.
+    ...(relatedPageIds && { relatedPageIds: relatedPageIds.filter((id) => id !== subjectId) }),
     state: "placed",
     ...(category && { category }),
   });

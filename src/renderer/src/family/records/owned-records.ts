@@ -155,7 +155,11 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
   }
 
   async function save(rights: FamilyRights): Promise<void> {
-    if (!get().isOpenKnown) await look;
+    if (!get().isOpenKnown) {
+      set({ saving: true });
+      await look;
+      set({ saving: false });
+    }
     const { draft, kind } = get();
     if (!draft?.title.trim() || !rights.write || !isFree(get())) return;
     const { record } = draft;
