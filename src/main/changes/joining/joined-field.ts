@@ -114,13 +114,13 @@ function correctedClause(clause: Versions, sentence: Versions): Word[] | undefin
 }
 
 /** Sentences that both have changed, clause by clause and word by word. Of the same words, it has the draft's clause. */
-function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
+function joinedSentences(stretch: Versions, isLong: boolean, mayBeList: boolean): Word[] {
   const [old, own, newer] = stretch;
   const corrected = correctedClause(stretch, stretch);
   if (corrected) return corrected;
-  const list = joinedOneLine([textOf(old), textOf(own), textOf(newer)], (lines) =>
-    joinedField(lines, isLong),
-  );
+  const list =
+    mayBeList &&
+    joinedOneLine([textOf(old), textOf(own), textOf(newer)], (lines) => joinedField(lines, isLong));
   if (list) return wordsOf(list);
   const joinedClause: JoinVersions = (clause) => joinedBy(undefined, clause, () => undefined);
   // What stands before and behind a sentence is none of its clauses', as another one may be the first or last now.
@@ -145,7 +145,10 @@ function joinedSentences(stretch: Versions, isLong: boolean): Word[] {
 /** A line that two have changed, or several that count as one. */
 function joinedLine(texts: string[], isLong: boolean, hasOthers: boolean): string | undefined {
   const versions = texts.map(wordsOf) as Versions;
-  const joined = joinedBy(SENTENCES, versions, (stretch) => joinedSentences(stretch, isLong)) ?? [];
+  // "Ana: ill; Tom: late, Apt. 4" seems to be two sentences, and the others have one.
+  const mayBeList = new Set(versions.map((each) => partsOf(each, SENTENCES).length)).size === 1;
+  const joined =
+    joinedBy(SENTENCES, versions, (stretch) => joinedSentences(stretch, isLong, mayBeList)) ?? [];
   // Among other lines, two that have nothing in common are lines of their own.
   if (hasOthers && joined.length === versions[1].length + versions[2].length) return undefined;
   const all = texts.join("");

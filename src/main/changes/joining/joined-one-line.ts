@@ -1,22 +1,32 @@
+import { partsOf, SENTENCES, wordsOf } from "./field-words";
+
 type Texts = [old: string, own: string, newer: string];
 type Join = (texts: Texts) => string;
 /** What stands between the things of a list, and how each of them looks, if not anyhow. */
 type Look = [sign: string, thing?: RegExp];
 
-/** Where a bracket is left open, nobody knows which sign divides two people. "TP 1234 / TP 1240" and "12 € / day" are none. */
+/** Where a bracket is left open, nobody knows which sign divides two people. */
+const CLOSED = /^[^()]*(?:\([^()]*\)[^()]*)*$/;
+/** "TP 1234 / TP 1240" and "12 € / day" are none. */
 const PEOPLE: Look[] = [
-  ["; ", /^[^()]*(?:\([^()]*\)[^()]*)*$/],
+  [" ; ", CLOSED],
+  ["; ", CLOSED],
   [", ", /^[^()]+ \(.+\)$/],
   [" / ", /^[^,:;]+: /],
 ];
 const FACTS: Look[] = [["; "], [", "]];
 
-/** Whether all are people, and somebody who was there is still in each text. */
+/** What stands behind the name, outside brackets. */
+const signBehindName = (thing: string) => /^(?:[^()]|\([^()]*\))*?(: | [-–] )/.exec(thing)?.[1];
+
+/** Whether all are people, written alike, and somebody who was there is still in each text. */
 function arePeople(lists: string[][], look: RegExp): boolean {
   const nameOf = (thing: string) => /\p{L}+/u.exec(thing)?.[0];
   const names = new Set(lists[0]?.map(nameOf));
+  const isOne = (thing: string) => look.test(thing) && partsOf(wordsOf(thing), SENTENCES).length < 2;
   return (
-    lists.flat().every((thing) => look.test(thing)) &&
+    lists.flat().every(isOne) &&
+    new Set(lists.flat().map(signBehindName)).size === 1 &&
     lists.every((things) => things.some((thing) => names.has(nameOf(thing))))
   );
 }

@@ -5,8 +5,8 @@ const WORD = /((?<!\S)\S+@\S*[\p{L}\p{N}]|[\p{L}\p{M}]+|\p{N}+(?:[^\p{L}\n]\p{N}
 const isName = (word: string) => /^\p{L}/u.test(word);
 const isNumber = (word: string) => /^\p{N}/u.test(word);
 
-/** They stand on either side of an amount, as in "480 CHF" and "CHF 480". */
-const CURRENCIES = new Set(Intl.supportedValuesOf("currency").map((code) => code.toLowerCase()));
+/** "CHF 480" says the same as "480 CHF". */
+const withCurrenciesBehind = (text: string) => text.replace(/(?<!\d )\b([A-Z]{3}) (\d\S*)/g, "$2 $1");
 
 /** With the blanks and signs between them. */
 const wordsIn = (text: string) => text.split(WORD);
@@ -29,9 +29,7 @@ function isSameNumber(number: string, old: string[], next: string[]): boolean {
   const [was, is] = [besideIn(old, number), besideIn(next, number)];
   // Or the same words are on its other side, as in "4 pax" and "pax 4".
   const isTurned = next.filter(isNumber).length === 1 && was.join() === is.toReversed().join();
-  const isBeside = (word: string, side: number) =>
-    word === is[side] || (CURRENCIES.has(word) && is.includes(word));
-  return isTurned || was.some((word, side) => word !== undefined && isBeside(word, side));
+  return isTurned || was.some((word, side) => word !== undefined && word === is[side]);
 }
 
 /**
@@ -52,7 +50,8 @@ export function withCorrections(
   const around = sentences.map(wordsIn);
   const isOnce = (word: string) =>
     words.includes(word) && around.every((all) => all.filter((each) => each === word).length === 1);
-  const [was, is] = [sharedWords(before, words), sharedWords(words, before)];
+  const [said = [], worded = []] = [old, text].map(withCurrenciesBehind).map(wordsIn);
+  const [was, is] = [sharedWords(said, worded), sharedWords(worded, said)];
   const isCorrection = (word: string, next: string) =>
     isNumber(word) ? isNumber(next) && isSameNumber(word, was, is) : isName(word) && isCorrected(word, next);
   const corrections = new Map<string, string>();
