@@ -46,6 +46,8 @@ const CHANGES: [what: string, before: string, after: string][] = [
   ["the line elsewhere", "Bus 20^\n\nFerry 90\n\nTaxi 30", "Ferry 90\n\nTaxi 30\n\nBus 20^"],
   ["more words in it", "Bus 20\n\nFerry 90^", "Bus 20 each\n\nThe bus\n\nThe Ferry 90^"],
   ["a word corrected", "Bus\n\nStay on Fayal tonight^", "Train\n\nBus\n\nStay on Faial tonight^"],
+  ["a number corrected", "Bus 20\n\nFerry 90^\n\nTaxi 30", "Bus 20\n\nFerry 95^\n\nTaxi 30"],
+  ["other words", "Bus 20\n\nCall Ana^\n\nTaxi 30", "Bus 20\n\nPhone Rui first^\n\nTaxi 30"],
   ["the last word", "Bus\n\nStay on Faial^", "Bus\n\nStay on Pico^"],
   ["the line gone", "Bus 20\n\nFerry 90^\n\nTaxi 30", "Bus 20\n\nTaxi 30\n\n^"],
   ["another one there", "Bus 20\n\nHotel Mar 90^", "Hotel Sol 80\n\nBus 20\n\n^"],
@@ -79,9 +81,19 @@ test("the next words stand where the user was writing, whatever somebody else ha
   await page.keyboard.type("Taxi");
   await expectSaved("Bus 20\n\nFerry 90\n\nTaxi");
 
+  // The line that was made for the next words goes again if they are written elsewhere.
+  const lines = () => editor.locator("[data-content-type=paragraph]").count();
+  await showNewer("Bus 20\n\nFerry 90\n\nTaxi");
+  await editor.getByText("Ferry 90").click();
+  await showNewer("Bus 20\n\nTaxi");
+  await expect.poll(lines).toBe(3);
+  await editor.getByText("Taxi").click();
+  await expect.poll(lines).toBe(2);
+  await press("End");
+
   // Selected words, which were gone for a moment.
   await press("Shift+Home");
-  await showNewer("Bus 20\n\nRooms 900");
+  await showNewer("Bus 20");
   await showNewer("Rooms 900\n\nTaxi\n\nBus 20");
   await page.keyboard.type("Train");
   await expectSaved("Rooms 900\n\nTrain\n\nBus 20");

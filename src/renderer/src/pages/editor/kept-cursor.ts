@@ -3,7 +3,7 @@ import type { PageEditor } from "./editor-schema";
 
 type PageNode = PageEditor["prosemirrorState"]["doc"];
 
-/** The cursor, or what is selected, in the text as it was then. */
+/** The cursor, or what is selected from one place to another, in the text as it was then. */
 export interface KeptCursor {
   page: PageNode;
   from: number;
@@ -42,67 +42,74 @@ function commonEnds(one: string, other: string) {
   return { head, tail };
 }
 
-const numberBefore = (text: string, place: number) => /[\d.,]*\d$/.exec(text.slice(0, place))?.[0];
-
-/**
- * Finds where a place in the old lines is now: in the same line, wherever that stands, or in one that is mostly the same. But
- * never behind another number, to which the next digit would be added.
- */
+/** Finds where a place in the old lines is now: in the same words, or in what stands between the same other lines. */
 function createFinder(old: Line[], next: Line[]) {
   const textsOf = (lines: Line[]) => lines.map(({ text }) => text);
-  const same = new Map(
-    commonPlaces(textsOf(old), textsOf(next)).map(([before, now]) => [old[before], next[now]]),
-  );
-  const known = new Set(same.values());
-  const others = next.filter((line) => !known.has(line));
+  const common = commonPlaces(textsOf(old), textsOf(next));
+
+  function lineNow(at: number, text: string): Line | undefined {
+    const same = common.find(([before]) => before === at);
+    if (same) return next[same[1]];
+    // Nothing becomes of an empty line: what stands there is new.
+    if (text === "") return undefined;
+    const moved = next.find((line) => line.text === text);
+    if (moved) return moved;
+    const [, above] = common.findLast(([before]) => before < at) ?? [0, -1];
+    const [, below] = common.find(([before]) => before > at) ?? [0, next.length];
+    const worthOf = (line: Line) => {
+      const { head, tail } = commonEnds(text, line.text);
+      return head + tail;
+    };
+    return next.slice(above + 1, below).sort((one, other) => worthOf(other) - worthOf(one))[0];
+  }
 
   return (place: number): number | undefined => {
-    const line = old.findLast(({ start }) => start <= place) ?? old[0];
-    if (!line) return undefined;
-    const { start, text } = line;
+    const at = Math.max(
+      old.findLastIndex(({ start }) => start <= place),
+      0,
+    );
+    const { start, text } = old[at] ?? { start: 0, text: "" };
+    const now = lineNow(at, text);
+    if (!now) return undefined;
     const offset = Math.min(Math.max(place - start, 0), text.length);
-    const now = same.get(line);
-    if (now) return now.start + offset;
-    let most = 0;
-    let found: number | undefined;
-    for (const other of others) {
-      const { head, tail } = commonEnds(text, other.text);
-      const fromEnd = Math.min(text.length - offset, tail);
-      const moved = offset <= head ? offset : other.text.length - fromEnd;
-      const isAlike = head + tail > Math.min(text.length, other.text.length) / 2;
-      const isOtherNumber = numberBefore(text, offset) !== numberBefore(other.text, moved);
-      if (!isAlike || isOtherNumber || head + tail <= most) continue;
-      most = head + tail;
-      found = other.start + moved;
-    }
-    return found;
+    const { head, tail } = commonEnds(text, now.text);
+    return now.start + (offset <= head ? offset : now.text.length - Math.min(text.length - offset, tail));
   };
 }
 
 export function cursorOf(editor: PageEditor): KeptCursor {
   const { doc, selection } = editor.prosemirrorState;
-  return { page: doc, from: selection.from, to: selection.to };
+  return { page: doc, from: selection.anchor, to: selection.head };
 }
 
 export const isSameCursor = (one: KeptCursor, other: KeptCursor): boolean =>
   one.page === other.page && one.from === other.from && one.to === other.to;
 
-/** In an empty line below all others. */
+/** The words for a line that is gone get one of their own, which goes again if nothing is written there. */
 function writeBelow(editor: PageEditor): void {
-  editor.transact((transaction) => {
-    const last = editor.document.at(-1);
-    if (!last) return;
-    const isEmpty = last.type === "paragraph" && last.content.length === 0;
-    const [line = last] = isEmpty ? [] : editor.insertBlocks([{ type: "paragraph" }], last, "after");
+  const silently = (change: () => void) =>
+    editor.transact((transaction) => {
+      change();
+      transaction.setMeta("addToHistory", false);
+    });
+  const last = editor.document.at(-1);
+  if (!last) return;
+  const isEmpty = (block: typeof last) => block.type === "paragraph" && block.content.length === 0;
+  if (isEmpty(last)) return void editor.setTextCursorPosition(last);
+  silently(() => {
+    const [line = last] = editor.insertBlocks([{ type: "paragraph" }], last, "after");
     editor.setTextCursorPosition(line);
-    transaction.setMeta("addToHistory", false);
+  });
+  const { id } = editor.getTextCursorPosition().block;
+  const unsubscribe = editor.onSelectionChange(() => {
+    if (editor.getTextCursorPosition().block.id === id) return;
+    unsubscribe();
+    const line = editor.getBlock(id);
+    if (line && isEmpty(line)) silently(() => editor.removeBlocks([id]));
   });
 }
 
-/**
- * Puts it back into a text that may be a newer one by now. Answers whether its line is still there. If not, the next words get
- * a line of their own, and don't run into others.
- */
+/** Puts it back into a text that may be a newer one by now. Answers whether its line is still there. */
 export function restoreCursor(editor: PageEditor, { page, from, to }: KeptCursor): boolean {
   const { doc } = editor.prosemirrorState;
   const find = createFinder(linesOf(page), linesOf(doc));
@@ -112,6 +119,8 @@ export function restoreCursor(editor: PageEditor, { page, from, to }: KeptCursor
     return false;
   }
   const start = find(from) ?? end;
-  const isSame = start < end && doc.textBetween(start, end, "\n") === page.textBetween(from, to, "\n");
+  const selected = (text: PageNode, ...places: [number, number]) =>
+    text.textBetween(Math.min(...places), Math.max(...places), "\n");
+  const isSame = selected(doc, start, end) === selected(page, from, to);
   return editor._tiptapEditor.commands.setTextSelection({ from: isSame ? start : end, to: end });
 }
