@@ -7,7 +7,7 @@ const NEXT_PROJECT = "Control+Shift+BracketRight";
 const PREVIOUS_PROJECT = "Control+Shift+BracketLeft";
 
 test("after each turn in the window, all of the next words are in the shell or the message that the user looks at", async () => {
-  const project = createRepo("first");
+  const project = createRepo("first", { "rates.ts": "export const RATE = 12;\n" });
   const { page, box, button, press, expectText, pageErrors } = await openChat({
     project,
     env: { SHELL: "/bin/bash" },
@@ -79,6 +79,17 @@ test("after each turn in the window, all of the next words are in the shell or t
   await press("Control+a", "Control+c");
   await click("File tree");
   await page.keyboard.type(", and more");
+  await expectText("Half a message, and more");
+
+  // Beside another field, letters are nobody else's.
+  await click("File tree");
+  await page.getByRole("treeitem", { name: "rates.ts" }).click();
+  const file = page.getByRole("textbox", { name: "rates.ts" });
+  await file.click();
+  await page.keyboard.type("New ");
+  await click("Revert changes");
+  await expect.poll(() => file.innerText()).not.toContain("New");
+  await page.keyboard.type("rm notes");
   await expectText("Half a message, and more");
   expect(pageErrors).toEqual([]);
 });

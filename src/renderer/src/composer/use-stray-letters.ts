@@ -18,7 +18,16 @@ function isStrayAt(place: EventTarget | null): boolean {
   return Array.from(fields).some((field) => field.closest(PLACES));
 }
 
+/** What the user has clicked or typed in last. On a name or a blank place, a click leaves the focus nowhere. */
+let touched: EventTarget | null = null;
+
+function whereTyped({ target }: KeyboardEvent): EventTarget | null {
+  const isNowhere = target === document.body && touched instanceof Element && touched.checkVisibility();
+  return isNowhere ? touched : target;
+}
+
 function noteTurn({ target }: Event): void {
+  if (target !== document.body) touched = target;
   const place = target instanceof Element && target.closest<HTMLElement>(PLACES);
   if (!place) return;
   const typesInShell = "terminal" in place.dataset;
@@ -40,7 +49,12 @@ export function useStrayLetters(textBox: TextBoxRef): void {
 
     function lead(event: KeyboardEvent): void {
       const state = useAppStore.getState();
-      if (event.defaultPrevented || !isLetter(event) || !isChatVisible(state) || !isStrayAt(event.target))
+      if (
+        event.defaultPrevented ||
+        !isLetter(event) ||
+        !isChatVisible(state) ||
+        !isStrayAt(whereTyped(event))
+      )
         return;
       const box = belongsToShell(state)
         ? document.querySelector<HTMLTextAreaElement>("[data-terminal]:not([hidden]) textarea")
