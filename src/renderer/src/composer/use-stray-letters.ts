@@ -11,24 +11,22 @@ const TAKERS = ":read-write, select, [role=menu], [role=listbox], [role=tree], [
 const isLetter = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   key.length === 1 && key !== " " && !altKey && !ctrlKey && !metaKey;
 
+/** What the user has clicked or typed in last. */
+let touched: Element | null = null;
+
 /** Whether a letter means nothing there, and the nearest field is a message or a shell. */
-function isStrayAt(place: EventTarget | null): boolean {
-  if (!(place instanceof Element) || place.closest(TAKERS)) return false;
-  const fields = place.closest(":has(:read-write)")?.querySelectorAll(":read-write") ?? [];
-  return Array.from(fields).some((field) => field.closest(PLACES));
-}
-
-/** What the user has clicked or typed in last. On a name or a blank place, a click leaves the focus nowhere. */
-let touched: EventTarget | null = null;
-
-function whereTyped({ target }: KeyboardEvent): EventTarget | null {
-  const isNowhere = target === document.body && touched instanceof Element && touched.checkVisibility();
-  return isNowhere ? touched : target;
+function isStray({ target }: KeyboardEvent): boolean {
+  if (!(target instanceof Element) || target.closest(TAKERS)) return false;
+  // A click on a name or a blank place leaves the focus nowhere.
+  const place = target === document.body && touched?.checkVisibility() ? touched : target;
+  const near = place.closest(":read-write, :has(:read-write)");
+  return Boolean(near?.closest(PLACES) ?? near?.querySelector(`:is(${PLACES}) :read-write`));
 }
 
 function noteTurn({ target }: Event): void {
-  if (target !== document.body) touched = target;
-  const place = target instanceof Element && target.closest<HTMLElement>(PLACES);
+  if (!(target instanceof Element) || target === document.body) return;
+  touched = target;
+  const place = target.closest<HTMLElement>(PLACES);
   if (!place) return;
   const typesInShell = "terminal" in place.dataset;
   // Not with each letter: all that reads the store would look at it anew.
@@ -49,13 +47,7 @@ export function useStrayLetters(textBox: TextBoxRef): void {
 
     function lead(event: KeyboardEvent): void {
       const state = useAppStore.getState();
-      if (
-        event.defaultPrevented ||
-        !isLetter(event) ||
-        !isChatVisible(state) ||
-        !isStrayAt(whereTyped(event))
-      )
-        return;
+      if (event.defaultPrevented || !isLetter(event) || !isChatVisible(state) || !isStray(event)) return;
       const box = belongsToShell(state)
         ? document.querySelector<HTMLTextAreaElement>("[data-terminal]:not([hidden]) textarea")
         : textBox.current;
