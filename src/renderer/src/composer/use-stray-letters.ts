@@ -1,3 +1,4 @@
+import { isInDialog } from "@renderer/kit/dialog-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { belongsToShell } from "@renderer/store/interface/project-focus";
 import { isChatVisible } from "@renderer/store/interface/visibility";
@@ -11,21 +12,22 @@ const TAKERS = ":read-write, select, [role=menu], [role=listbox], [role=tree], [
 const isLetter = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   key.length === 1 && key !== " " && !altKey && !ctrlKey && !metaKey;
 
-/** What the user has clicked or typed in last. */
-let touched: Element | null = null;
+/** What the user has clicked or typed in last, and all around it: some of that may be gone by now. */
+let touched: Element[] = [];
 
 /** Whether a letter means nothing there, and the nearest field is a message or a shell. */
 function isStray({ target }: KeyboardEvent): boolean {
   if (!(target instanceof Element) || target.closest(TAKERS)) return false;
   // A click on a name or a blank place leaves the focus nowhere.
-  const place = target === document.body && touched?.checkVisibility() ? touched : target;
-  const near = place.closest(":read-write, :has(:read-write)");
+  const last = target === document.body && touched.find((each) => each.checkVisibility());
+  const near = (last || target).closest(":read-write, :has(:read-write)");
   return Boolean(near?.closest(PLACES) ?? near?.querySelector(`:is(${PLACES}) :read-write`));
 }
 
-function noteTurn({ target }: Event): void {
-  if (!(target instanceof Element) || target === document.body) return;
-  touched = target;
+function noteTurn(event: Event): void {
+  const { target } = event;
+  if (!(target instanceof Element) || target === document.body || isInDialog(target)) return;
+  touched = event.composedPath().filter((each) => each instanceof Element);
   const place = target.closest<HTMLElement>(PLACES);
   if (!place) return;
   const typesInShell = "terminal" in place.dataset;
