@@ -47,6 +47,8 @@ const CHANGES: [what: string, before: string, after: string][] = [
   ["more words in it", "Bus 20\n\nFerry 90^", "Bus 20 each\n\nThe bus\n\nThe Ferry 90^"],
   ["a word corrected", "Bus\n\nStay on Fayal tonight^", "Train\n\nBus\n\nStay on Faial tonight^"],
   ["a number corrected", "Bus 20\n\nFerry 90^\n\nTaxi 30", "Bus 20\n\nFerry 95^\n\nTaxi 30"],
+  ["the same words above", "Rest\n\nBus\n\nRest^\n\nTaxi", "Rest\n\nBus\n\nRest^ a bit\n\nTaxi"],
+  ["two of it", "Bus\n\nCall the hotel. Ask Ana^", "Bus\n\nCall the hotel.\n\nAsk Ana^"],
   ["other words", "Bus 20\n\nCall Ana^\n\nTaxi 30", "Bus 20\n\nPhone Rui first^\n\nTaxi 30"],
   ["the last word", "Bus\n\nStay on Faial^", "Bus\n\nStay on Pico^"],
   ["the line gone", "Bus 20\n\nFerry 90^\n\nTaxi 30", "Bus 20\n\nTaxi 30\n\n^"],
@@ -66,7 +68,10 @@ test("the next words stand where the user was writing, whatever somebody else ha
   for (const [what, before, after] of CHANGES) {
     await showNewer(before.replace("^", ""));
     const [words = "", rest = ""] = /[^\n|*]*\^[^\n|]*/.exec(before)![0].trim().split("^");
-    await editor.getByText(words + rest.trim()).click();
+    await editor
+      .getByText(words + rest.trim())
+      .last()
+      .click();
     await press("End", ...Array(rest.trim().length).fill("ArrowLeft"));
     await showNewer(after.replace("^", ""));
     await page.keyboard.type("x");
@@ -87,6 +92,8 @@ test("the next words stand where the user was writing, whatever somebody else ha
   await editor.getByText("Ferry 90").click();
   await showNewer("Bus 20\n\nTaxi");
   await expect.poll(lines).toBe(3);
+  await press("Control+a", "Control+c");
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain("Taxi");
   await editor.getByText("Taxi").click();
   await expect.poll(lines).toBe(2);
   await press("End");

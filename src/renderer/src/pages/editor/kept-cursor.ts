@@ -46,20 +46,24 @@ function commonEnds(one: string, other: string) {
 function createFinder(old: Line[], next: Line[]) {
   const textsOf = (lines: Line[]) => lines.map(({ text }) => text);
   const common = commonPlaces(textsOf(old), textsOf(next));
+  const known = new Set(common.map(([, now]) => next[now]));
 
-  function lineNow(at: number, text: string): Line | undefined {
+  function lineNow(at: number, offset: number): Line | undefined {
+    const { text = "" } = old[at] ?? {};
     const same = common.find(([before]) => before === at);
     if (same) return next[same[1]];
     // Nothing becomes of an empty line: what stands there is new.
     if (text === "") return undefined;
-    const moved = next.find((line) => line.text === text);
+    const moved = next.find((line) => line.text === text && !known.has(line));
     if (moved) return moved;
     const [, above] = common.findLast(([before]) => before < at) ?? [0, -1];
     const [, below] = common.find(([before]) => before > at) ?? [0, next.length];
-    const worthOf = (line: Line) => {
-      const { head, tail } = commonEnds(text, line.text);
-      return head + tail;
-    };
+    function worthOf({ text: now }: Line): number {
+      const { head, tail } = commonEnds(text, now);
+      // Of a line that is in two now, the half with the cursor is meant.
+      const kept = offset <= head ? head : text.length - offset <= tail ? tail : 0;
+      return now && kept === now.length ? text.length : head + tail;
+    }
     return next.slice(above + 1, below).sort((one, other) => worthOf(other) - worthOf(one))[0];
   }
 
@@ -69,9 +73,9 @@ function createFinder(old: Line[], next: Line[]) {
       0,
     );
     const { start, text } = old[at] ?? { start: 0, text: "" };
-    const now = lineNow(at, text);
-    if (!now) return undefined;
     const offset = Math.min(Math.max(place - start, 0), text.length);
+    const now = lineNow(at, offset);
+    if (!now) return undefined;
     const { head, tail } = commonEnds(text, now.text);
     return now.start + (offset <= head ? offset : now.text.length - Math.min(text.length - offset, tail));
   };
@@ -101,12 +105,15 @@ function writeBelow(editor: PageEditor): void {
     editor.setTextCursorPosition(line);
   });
   const { id } = editor.getTextCursorPosition().block;
-  const unsubscribe = editor.onSelectionChange(() => {
-    if (editor.getTextCursorPosition().block.id === id) return;
+  function tidyUp(): void {
+    // Not while something is selected, as by "Select all" or to be dragged.
+    if (!editor.prosemirrorState.selection.empty || editor.getTextCursorPosition().block.id === id) return;
     unsubscribe();
     const line = editor.getBlock(id);
     if (line && isEmpty(line)) silently(() => editor.removeBlocks([id]));
-  });
+  }
+  // Once the command that has moved the cursor is done.
+  const unsubscribe = editor.onSelectionChange(() => queueMicrotask(tidyUp));
 }
 
 /** Puts it back into a text that may be a newer one by now. Answers whether its line is still there. */
