@@ -6,8 +6,8 @@ import { useEffect } from "react";
 import type { TextBoxRef } from "./text-box";
 
 const PLACES = "[data-composer], [data-terminal]";
-/** There a letter is written, looks for what begins with it, or has nowhere else to go. */
-const TAKERS = ":read-write, select, [role=menu], [role=listbox], [role=tree], [aria-modal=true]";
+/** There a letter is written, or looks for what begins with it. */
+const TAKERS = ":read-write, select, [role=menu], [role=listbox], [role=tree]";
 
 const isLetter = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   key.length === 1 && key !== " " && !altKey && !ctrlKey && !metaKey;
@@ -17,7 +17,7 @@ let touched: Element[] = [];
 
 /** Whether a letter means nothing there, and the nearest field is a message or a shell. */
 function isStray({ target }: KeyboardEvent): boolean {
-  if (!(target instanceof Element) || target.closest(TAKERS)) return false;
+  if (!(target instanceof Element) || target.closest(TAKERS) || isInDialog(target)) return false;
   // A click on a name or a blank place leaves the focus nowhere.
   const last = target === document.body && touched.find((each) => each.checkVisibility());
   const near = (last || target).closest(":read-write, :has(:read-write)");

@@ -48,8 +48,7 @@ function createFinder(old: Line[], next: Line[]) {
   const common = commonPlaces(textsOf(old), textsOf(next));
   const known = new Set(common.map(([, now]) => next[now]));
 
-  function lineNow(at: number, offset: number): Line | undefined {
-    const { text = "" } = old[at] ?? {};
+  function lineNow(at: number, text: string, offset: number): Line | undefined {
     const same = common.find(([before]) => before === at);
     if (same) return next[same[1]];
     // Nothing becomes of an empty line: what stands there is new.
@@ -74,7 +73,7 @@ function createFinder(old: Line[], next: Line[]) {
     );
     const { start, text } = old[at] ?? { start: 0, text: "" };
     const offset = Math.min(Math.max(place - start, 0), text.length);
-    const now = lineNow(at, offset);
+    const now = lineNow(at, text, offset);
     if (!now) return undefined;
     const { head, tail } = commonEnds(text, now.text);
     return now.start + (offset <= head ? offset : now.text.length - Math.min(text.length - offset, tail));
