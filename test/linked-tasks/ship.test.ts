@@ -5,8 +5,13 @@ import { withLinkedPullRequests } from "@main/linked-tasks/linked-pull-requests"
 import type { ShipRequest } from "@shared/linked-tasks/ship";
 import type { LinkedTaskMode } from "@shared/workspaces/linked-task";
 import { addHook, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { hostWithSet } from "./task-fixture";
+
+/** The host remembers for so long that a branch has an open pull request. */
+const OPEN_PULL_REQUEST_KEPT_MS = 60_000;
+
+afterEach(() => void vi.useRealTimers());
 
 const START = "<!-- oru-desktop:linked-pull-requests -->";
 const END = "<!-- /oru-desktop:linked-pull-requests -->";
@@ -102,6 +107,31 @@ test("shipping again resumes at the step that failed", async () => {
   expect(await ship({ repos: [] })).toEqual([]);
   expect(github.pullRequests().map(({ body }) => body.includes(START))).toEqual([true, true]);
   expect(task.workPaths.map((path) => git(path, "rev-list", "--count", "HEAD"))).toEqual(["2", "2"]);
+});
+
+test("what was merged isn't shipped again, also once its branch is gone, but what is added to it is", async () => {
+  const { github, task, urlOf, edit, ship } = await setUp("isolated");
+  const [app, api] = task.workPaths;
+  edit(app!, api!);
+  await ship();
+  github.squash(urlOf("api"));
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + OPEN_PULL_REQUEST_KEPT_MS });
+
+  writeFiles(app!, { "README.md": "Remark mended\n" });
+  const again = [
+    { name: "api", outcome: "unchanged", pullRequestUrl: null },
+    { name: "app", outcome: "shipped", pullRequestUrl: urlOf("app") },
+  ];
+  expect(await ship()).toEqual(again);
+  git(api!, "fetch", "--prune");
+  expect((await ship())[0]).toEqual(again[0]);
+  expect(github.pullRequests()).toHaveLength(2);
+
+  writeFiles(api!, { "README.md": "More\n" });
+  expect((await ship())[0]).toMatchObject({
+    outcome: "shipped",
+    pullRequestUrl: expect.stringMatching(/2$/),
+  });
 });
 
 test("work on the base branch, a detached head, a missing folder and a foreign remote are each reported", async () => {

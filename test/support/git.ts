@@ -50,6 +50,8 @@ export interface PullRequest {
   title: string;
   body: string;
   draft: boolean;
+  /** Once it is merged. */
+  headRefOid?: string;
 }
 
 interface GitHubState {
@@ -97,6 +99,19 @@ export function fakeGitHub() {
         ],
       });
       return url;
+    },
+    /** Merges one as a single new commit, and deletes its branch. */
+    squash(url: string): void {
+      const { pullRequests } = readState();
+      const merged = pullRequests.find((other) => other.url === url)!;
+      const remote = join(folder, `${merged.repo}.git`);
+      merged.headRefOid = git(remote, "rev-parse", merged.headRefName);
+      const author = ["-c", "user.name=Reviewer", "-c", "user.email=reviewer@example.com"];
+      const tree = `${merged.headRefOid}^{tree}`;
+      const commit = git(remote, ...author, "commit-tree", tree, "-p", merged.base, "-m", merged.title);
+      git(remote, "update-ref", `refs/heads/${merged.base}`, commit);
+      git(remote, "branch", "-D", merged.headRefName);
+      update({ pullRequests });
     },
     /** From now on `gh` fails whenever its arguments, joined by blanks, contain `match`. */
     failOn: (match: string, message: string) =>

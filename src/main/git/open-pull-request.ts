@@ -16,9 +16,9 @@ import { runCommand } from "./github-cli";
 
 const OPEN_PULL_REQUEST_CACHE_TTL_MS = 60_000;
 /** Short, since the page polls the status and waits for this. */
-const OPEN_PULL_REQUEST_LOOKUP_TIMEOUT_MS = 10_000;
+const PULL_REQUEST_LOOKUP_TIMEOUT_MS = 10_000;
 /** Forks can share a branch name. */
-const OPEN_PULL_REQUEST_LOOKUP_LIMIT = 20;
+const PULL_REQUEST_LOOKUP_LIMIT = 20;
 
 /** Which repository a branch's pull request goes to, and where it comes from. */
 export interface PullRequestRoute {
@@ -68,6 +68,20 @@ function parseOpenPullRequest(output: string, headOwner: string | null): OpenPul
   return found ? { number: found.number, url: found.url } : null;
 }
 
+/** The pull requests that a branch has in this state, as JSON with these fields. */
+export function listPullRequests(
+  cwd: string,
+  { baseRepo, headBranch }: { baseRepo: string; headBranch: string },
+  state: "open" | "merged",
+  fields: string,
+): Promise<string> {
+  const args = [
+    ...["pr", "list", "--repo", baseRepo, "--head", headBranch, "--state", state],
+    ...["--json", fields, "--limit", String(PULL_REQUEST_LOOKUP_LIMIT)],
+  ];
+  return runCommand("gh", args, cwd, PULL_REQUEST_LOOKUP_TIMEOUT_MS);
+}
+
 /** A failed lookup reads as none, so that creating one stays possible and reports the real error. */
 export async function findOpenPullRequest(
   cwd: string,
@@ -75,13 +89,10 @@ export async function findOpenPullRequest(
   branch: string,
 ): Promise<OpenPullRequest | null> {
   const route = await pullRequestRoute(cwd, config, branch);
-  if (!route.baseRepo) return null;
-  const args = [
-    ...["pr", "list", "--repo", route.baseRepo, "--head", route.headBranch, "--state", "open"],
-    ...["--json", "number,url,headRepositoryOwner", "--limit", String(OPEN_PULL_REQUEST_LOOKUP_LIMIT)],
-  ];
+  const { baseRepo, headBranch } = route;
+  if (!baseRepo) return null;
   return openPullRequests.get(pullRequestCacheKey(route), () =>
-    runCommand("gh", args, cwd, OPEN_PULL_REQUEST_LOOKUP_TIMEOUT_MS).then(
+    listPullRequests(cwd, { baseRepo, headBranch }, "open", "number,url,headRepositoryOwner").then(
       (output) => parseOpenPullRequest(output, repositoryOwner(route.headRepo)),
       () => null,
     ),

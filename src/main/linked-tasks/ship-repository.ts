@@ -38,6 +38,13 @@ export async function shipRepository(
       throw new Error(t("repoSets.ship.errors.onBaseBranch", { branch: status.branch }));
     }
     if (hasChanges) status = await git.commit(workPath, { message: request.message, newFiles });
+    else if (
+      !status.openPullRequest &&
+      hasCommitsToShip(status, repo, false) &&
+      (await git.isMerged(workPath, status))
+    ) {
+      return { name, outcome: "unchanged", pullRequestUrl: null };
+    }
 
     step = "push";
     const mustPush = hasCommitsToShip(status, repo, hasChanges) && needsPush(status);

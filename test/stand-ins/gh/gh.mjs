@@ -14,6 +14,9 @@ const args = process.argv.slice(2);
 const pick = (pullRequest, fields) =>
   Object.fromEntries(fields.split(",").map((name) => [name, pullRequest[name]]));
 
+/** Only a merged one has the commit that it ended with. */
+const stateOf = ({ headRefOid }) => (headRefOid ? "merged" : "open");
+
 function find(pullRequests, url) {
   const found = pullRequests.find((pullRequest) => pullRequest.url === url);
   if (!found) throw new Error(`Could not resolve to a PullRequest: ${url}`);
@@ -21,9 +24,11 @@ function find(pullRequests, url) {
 }
 
 const COMMANDS = {
-  "pr list": (pullRequests, { repo, head, json }) => {
-    const open = pullRequests.filter((other) => other.repo === repo && other.headRefName === head);
-    return JSON.stringify(open.map((pullRequest) => pick(pullRequest, json)));
+  "pr list": (pullRequests, { repo, head, state, json }) => {
+    const listed = pullRequests.filter(
+      (other) => other.repo === repo && other.headRefName === head && stateOf(other) === state,
+    );
+    return JSON.stringify(listed.map((pullRequest) => pick(pullRequest, json)));
   },
   "pr view": (pullRequests, { json }, url) => JSON.stringify(pick(find(pullRequests, url), json)),
   "pr edit": (pullRequests, { body }, url) => Object.assign(find(pullRequests, url), { body }).url,
@@ -31,9 +36,8 @@ const COMMANDS = {
     if (!repo) throw new Error("none of the git remotes point to a known GitHub host");
     const [login, headRefName] = head.includes(":") ? head.split(":") : [repo.split("/")[0], head];
     const siblings = pullRequests.filter((other) => other.repo === repo);
-    if (
-      siblings.some((other) => other.headRefName === headRefName && other.headRepositoryOwner.login === login)
-    ) {
+    const isSame = (other) => other.headRefName === headRefName && other.headRepositoryOwner.login === login;
+    if (siblings.some((other) => isSame(other) && stateOf(other) === "open")) {
       throw new Error(`a pull request for branch "${head}" already exists`);
     }
     const number = siblings.length + 1;

@@ -3,6 +3,7 @@ import { createPullRequest } from "@main/git/conveyor-pull-request";
 import { pushBranch } from "@main/git/conveyor-push";
 import { getGitConveyorStatus } from "@main/git/conveyor-status";
 import { readPullRequestBody, updatePullRequestBody } from "@main/git/github-cli";
+import { isMerged } from "@main/git/merged-pull-request";
 import { listChangedPaths } from "@main/git/porcelain";
 import { pathExists } from "@main/util/path-exists";
 
@@ -11,6 +12,7 @@ export const GIT_LINKED_SHIP_OPERATIONS = {
   exists: pathExists,
   status: getGitConveyorStatus,
   changedPaths: listChangedPaths,
+  isMerged,
   commit: commitTracked,
   push: pushBranch,
   createPullRequest,
