@@ -1,4 +1,4 @@
-import { utimesSync } from "node:fs";
+import { mkdirSync, symlinkSync, utimesSync } from "node:fs";
 import { join } from "node:path";
 import { getSessionsRoot } from "@main/sessions/oru-paths";
 import { saveAppSettings } from "@main/settings/settings-store";
@@ -75,3 +75,35 @@ test("a folder resumes its open tab, else its newest session with content", asyn
   await started(await session.switch(older));
   expect(await session.resumeTarget(cwd)).toBe(older);
 });
+
+test.each(["oru", "quon"] as const)(
+  "a project opened through a link has its %s conversations, also beside one whose folder gives the same name",
+  async (kind) => {
+    const { bridge, session, engine } = await startSessionHost();
+    await bridge.settings.save(engine.settings(kind));
+    const home = process.env.HOME!;
+    mkdirSync(join(home, "data/shop/api"), { recursive: true });
+    mkdirSync(join(home, "data/shop-api"));
+    symlinkSync(join(home, "data"), join(home, "work"));
+    const linked = join(home, "work/shop/api");
+    const { id } = await bridge.workspace.create("Linked", linked);
+
+    const own = engine.pastSession({ kind, cwd: join(home, "data/shop/api"), messages: ["Own"], time });
+    const other = engine.pastSession({
+      kind,
+      cwd: join(home, "data/shop-api"),
+      messages: ["Other"],
+      time: time + 1000,
+    });
+    expect(await session.list()).toMatchObject([
+      { path: other, projectPath: join(home, "data/shop-api") },
+      { path: own, projectPath: linked, projectName: "Linked" },
+    ]);
+    expect(await session.resumeTarget(linked)).toBe(own);
+
+    // An engine told to continue would take the newest file of that name.
+    await bridge.workspace.setActive(id);
+    await bridge.oru.start({ continueSession: true });
+    expect((await session.listRuntimes())[0]?.sessionPath).not.toBe(other);
+  },
+);

@@ -47,7 +47,7 @@ export async function readSessionLineage(
   workspaces: readonly SessionWorkspace[] = [],
 ): Promise<LineageRecord[]> {
   const files = await timedFiles(await collectSessionFilePaths());
-  const findProject = projectFinder(workspaces);
+  const findProject = await projectFinder(workspaces);
   const records = await mapWithConcurrency(files, LINEAGE_READ_CONCURRENCY, (file) =>
     readRecord(file, findProject),
   );

@@ -63,7 +63,7 @@ async function newestRows(files: StoredSession[], findProject: FindProject) {
 
 /** The newest sessions of both engines, without the header-only ones. */
 export async function listSessions(workspaces: readonly SessionWorkspace[]): Promise<SessionListEntry[]> {
-  const findProject = projectFinder(workspaces);
+  const findProject = await projectFinder(workspaces);
   const stores = await Promise.all(getSessionRoots().map(collectSessionFiles));
   const rows = await newestRows(stores.flat().sort(newestFirst), findProject);
   return rows.filter(({ contentState }) => contentState !== "empty");

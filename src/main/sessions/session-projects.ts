@@ -1,4 +1,5 @@
 import { resolve } from "node:path";
+import { realFolder } from "@main/util/real-folder";
 import { pathGroupKey } from "@shared/files/path-compare";
 import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -10,23 +11,35 @@ export type SessionWorkspace = Project & Pick<WorkspaceRecord, "earlierFolders">
 /** The project that a session belongs to, by the name of its directory and the folder in its header. */
 export type FindProject = (dirName: string, cwd: string | null | undefined) => Project;
 
-export function projectFinder(workspaces: readonly SessionWorkspace[]): FindProject {
+/** A folder as it was opened, and as the engines know it: without links. */
+export async function folderKeys(folder: string): Promise<string[]> {
+  return [folder, await realFolder(folder)].map((path) => pathGroupKey(path));
+}
+
+export async function projectFinder(workspaces: readonly SessionWorkspace[]): Promise<FindProject> {
+  const keyed = async (workspace: SessionWorkspace, folder: string) =>
+    (await folderKeys(folder)).map((key) => [key, workspace] as const);
+  const [earlier, current] = await Promise.all([
+    Promise.all(
+      workspaces.flatMap((workspace) =>
+        (workspace.earlierFolders ?? []).map((folder) => keyed(workspace, folder)),
+      ),
+    ),
+    Promise.all(workspaces.map((workspace) => keyed(workspace, workspace.path))),
+  ]);
+  const asOpened = workspaces.map((workspace) => [pathGroupKey(workspace.path), workspace] as const);
+  const byFolder = new Map<string, Project>([...earlier.flat(), ...current.flat(), ...asOpened]);
   const byDirName = new Map(
     workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
   );
-  const earlier = workspaces.flatMap((workspace) =>
-    (workspace.earlierFolders ?? []).map((folder) => [pathGroupKey(folder), workspace] as const),
-  );
-  const byFolder = new Map<string, Project>([
-    ...earlier,
-    ...workspaces.map((workspace) => [pathGroupKey(workspace.path), workspace] as const),
-  ]);
+
   return (dirName, cwd) => {
-    // A directory's name is a lossy encoding, so a workspace or the session's header is asked first.
-    const workspace =
-      byDirName.get(pathGroupKey(dirName)) ?? byDirName.get(pathGroupKey(sanitizePath(dirName)));
-    if (workspace) return workspace;
+    // Folders such as shop/api and shop-api share a directory's name, so it counts only without a header.
+    const named = cwd
+      ? []
+      : [dirName, sanitizePath(dirName)].map((name) => byDirName.get(pathGroupKey(name)));
     const path = cwd ? resolve(cwd) : desanitizeSessionDir(dirName);
-    return byFolder.get(pathGroupKey(path)) ?? { path, name: workspaceNameFromFolderPath(path) };
+    const known = named.find(Boolean) ?? byFolder.get(pathGroupKey(path));
+    return known ?? { path, name: workspaceNameFromFolderPath(path) };
   };
 }

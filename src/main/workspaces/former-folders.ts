@@ -1,11 +1,6 @@
-import { realpath } from "node:fs/promises";
-import { setTimeout } from "node:timers/promises";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { z } from "zod";
-
-/** A folder on a network that is gone may never answer. */
-const MAX_WAIT_MS = 2_000;
 
 const MAX_FORMER_FOLDERS = 500;
 
@@ -21,11 +16,6 @@ export const formerFolder = z.object({
 });
 
 export type FormerFolder = z.infer<typeof formerFolder>;
-
-/** Without links; the path itself where the folder is missing or doesn't answer. */
-export function realFolder(path: string): Promise<string> {
-  return Promise.race([realpath(path).catch(() => path), setTimeout(MAX_WAIT_MS, path, { ref: false })]);
-}
 
 /** With a workspace that is just removed. The oldest go at last, so that the list doesn't grow for ever. */
 export function withFormer(

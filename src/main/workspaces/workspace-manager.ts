@@ -2,6 +2,7 @@ import { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { moveFileEdits } from "@main/files/kept-edits";
 import { resourcePath } from "@main/util/installation";
 import { pathExists } from "@main/util/path-exists";
+import { realFolder } from "@main/util/real-folder";
 import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import { createEmitter } from "@shared/util/emitter";
@@ -11,7 +12,6 @@ import {
   type WorkspaceRecord,
   type WorkspaceRemovalResult,
 } from "@shared/workspaces/workspace";
-import { realFolder } from "./former-folders";
 import { LinkedTaskTabs } from "./linked/linked-task-tabs";
 import { RuntimeTable } from "./runtimes/runtime-table";
 import type { SessionRuntime } from "./runtimes/session-runtime";

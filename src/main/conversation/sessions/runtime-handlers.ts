@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { getOruCli } from "@main/engine/lookup/oru-cli";
-import { engineProjectSessionDirs, findLatestProjectSession } from "@main/sessions/latest-project-session";
+import { findLatestProjectSession } from "@main/sessions/latest-project-session";
 import { isWithinSessionRoots } from "@main/sessions/oru-paths";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { requireActiveWorkspace } from "@main/workspaces/active-engine";
@@ -68,7 +68,6 @@ export function registerRuntimeHandlers({ handle, workspaceManager }: WorkspaceC
     // A linked task in place shares its folder with the project's own workspace, but no session.
     const isFree = (path: string) => (tabs.ownerOfFile(path)?.workspaceId ?? workspace.id) === workspace.id;
     const folders = [workspace.path, ...workspaceManager.registry.earlierFoldersOf(workspace)];
-    const directories = await Promise.all(folders.map((folder) => engineProjectSessionDirs(kind, folder)));
-    return findLatestProjectSession(directories.flat(), isFree);
+    return findLatestProjectSession(kind, folders, isFree);
   });
 }

@@ -1,7 +1,11 @@
 import { resolveStartCli } from "@main/engine/lookup/oru-cli";
-import { newestFirst, projectSessionFiles } from "@main/sessions/files/session-directories";
-import { engineProjectSessionDirs, findLatestProjectSession } from "@main/sessions/latest-project-session";
+import {
+  findLatestProjectSession,
+  isSessionOf,
+  projectSessions,
+} from "@main/sessions/latest-project-session";
 import { engineForBoundSession } from "@main/sessions/oru-paths";
+import { readSessionMetadataCached } from "@main/sessions/session-metadata";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { applyPermissionModeToStartOptions } from "@main/trust/permission-layer";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
@@ -44,8 +48,8 @@ export async function prepareStartOptions(
   if (resumesLatestSession(options)) {
     await earlierStarts;
     // Two engines must never write one file, so a start that would resume another tab's session begins anew.
-    const candidates = await resumeCandidates(engine, cwd);
-    options.continueSession = !candidates.some((path) => tabs.ownerOfFile(path) || tabs.isBeingDeleted(path));
+    const isFree = (path: string) => !tabs.ownerOfFile(path) && !tabs.isBeingDeleted(path);
+    options.continueSession = await mayContinue(engine, cwd, isFree);
   }
   options = applyPermissionModeToStartOptions(
     { ...options, cwd, engine },
@@ -80,13 +84,12 @@ async function engineForStartOptions(options: OruStartOptions): Promise<AgentEng
   return (await resolveStartCli({ engine: owner })).kind;
 }
 
-/** The files an engine told to continue may take: the newest of the folder, or the newest that has content. */
-async function resumeCandidates(engine: AgentEngineKind, folder: string): Promise<string[]> {
-  const directories = await engineProjectSessionDirs(engine, folder);
-  const [listings, latest] = await Promise.all([
-    Promise.all(directories.map(projectSessionFiles)),
-    findLatestProjectSession(directories),
-  ]);
-  const newest = listings.flat().sort(newestFirst)[0]?.path;
-  return [newest, latest].filter((path) => typeof path === "string");
+/** An engine may take the newest file of the folder's directory, whosever it is, or the newest that has content. */
+async function mayContinue(engine: AgentEngineKind, folder: string, isFree: (path: string) => boolean) {
+  const latest = await findLatestProjectSession(engine, [folder]);
+  const [newest] = await projectSessions(engine, [folder]);
+  if (!newest) return true;
+  const { header } = await readSessionMetadataCached(newest.path, newest.modifiedAt);
+  const isOwn = await isSessionOf([folder]);
+  return isOwn(header?.cwd) && isFree(newest.path) && (latest === null || isFree(latest));
 }
