@@ -1,7 +1,12 @@
 // @vitest-environment happy-dom
 import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
 import { familyNavigation, familyNavigationLabel } from "@renderer/content/family-navigation";
-import { describeEntry, personalEntry, workspaceEntry } from "@renderer/frame/switcher/picker-entries";
+import {
+  accountAmongAlike,
+  describeEntry,
+  personalEntry,
+  workspaceEntry,
+} from "@renderer/frame/switcher/picker-entries";
 import { calmRuntimeState, indicatedState, runtimeState } from "@renderer/sessions/runtime-state";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { BUNDLED_LANGUAGES } from "@shared/i18n/languages";
@@ -90,6 +95,16 @@ test("of projects that are called alike, each says where it lies", () => {
     "web · b/lib/web",
     "docs",
   ]);
+});
+
+test("of the rows of one workspace that two accounts share, each says whose it is", () => {
+  const rowOf = (id: string, workspaceName = "Harbour") =>
+    workspaceEntry(workspace(id, { kind: "hosted" }), [
+      { workspaceId: id, connection: connection({ workspaceName, accountEmail: `${id}@example.com` }) },
+    ]);
+  const rows = [rowOf("ada"), rowOf("ben"), rowOf("eve", "Quay"), workspaceEntry(workspace("Quay"), [])];
+  const accounts = ["ada@example.com", "ben@example.com", "", ""];
+  expect(rows.map((row) => accountAmongAlike(row, rows))).toEqual(accounts);
 });
 
 test("what the switcher says under a name", () => {

@@ -47,6 +47,16 @@ export function personalEntry(reached: HostedConnection | null, t: Translate): W
   };
 }
 
+/** Two accounts may share a workspace: the one that a row writes as, where another row looks the same. */
+export function accountAmongAlike(entry: WorkspacePickerEntry, all: WorkspacePickerEntry[]): string {
+  const accountOf = ({ connection }: WorkspacePickerEntry) =>
+    connection?.accountEmail ?? connection?.accountLabel ?? "";
+  const account = accountOf(entry);
+  const isAlike = (other: WorkspacePickerEntry) =>
+    other.hosted && other.name === entry.name && accountOf(other) !== account;
+  return all.some(isAlike) ? account : "";
+}
+
 export function matchesQuery({ name, path, connection }: WorkspacePickerEntry, query: string): boolean {
   return `${name} ${connection?.binding.origin ?? path}`.toLowerCase().includes(query.trim().toLowerCase());
 }

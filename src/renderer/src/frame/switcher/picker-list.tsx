@@ -8,6 +8,7 @@ import { placeAmongAlike } from "@shared/workspaces/alike";
 import { Check, Cloud, Folder, Lock } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {
+  accountAmongAlike,
   connectionOf,
   describeEntry,
   matchesQuery,
@@ -45,8 +46,10 @@ export function PickerList({ catalog, query, currentId, currentModel, disabled, 
   const registered = workspaces.map((workspace) => workspaceEntry(workspace, catalog));
   function describe(entry: WorkspacePickerEntry) {
     if (entry.personal && !entry.hosted && !isPersonalKnown) return t("onboarding.loading");
-    const place = entry.hosted || entry.personal ? "" : placeAmongAlike(entry, registered);
-    return place || describeEntry(entry, modelOf(entry.id), t, checking);
+    const description = describeEntry(entry, modelOf(entry.id), t, checking);
+    if (entry.personal) return description;
+    if (!entry.hosted) return placeAmongAlike(entry, registered) || description;
+    return [accountAmongAlike(entry, registered), description].filter(Boolean).join(" · ");
   }
 
   const matches = [...registered, personalEntry(toPersonal, t)].filter((entry) => matchesQuery(entry, query));
