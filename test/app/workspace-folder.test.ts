@@ -160,7 +160,10 @@ test.each([
     value: { workspaces: [{ personal: true }, { id, error: "database-lost" }] },
   });
   expect(files()).toEqual(before);
-  host().shell.dialogs.open.mockResolvedValueOnce([backup]);
+  const other = join(tempDir(), "package.json");
+  writeFileSync(other, "{}");
+  host().shell.dialogs.open.mockResolvedValueOnce([other]).mockResolvedValueOnce([backup]);
+  expect(await host().bridge.content.restore(id)).toEqual({ ok: false, error: "no-backup" });
   expect(await host().bridge.content.restore(id)).toMatchObject(answer({ body: "", fileState: "conflict" }));
   expect(readFileSync(join(root, "pages/home/page.json"), "utf8")).toContain("since the backup");
   expect(await host().bridge.content.library()).toMatchObject({

@@ -66,11 +66,14 @@ test("a sign-in outlives a lost network, and ends with the connection", async ()
   expect(poll).toHaveBeenCalledTimes(2);
 });
 
-test("a sign-in that has ended is renewed by the button that says so, where it was made", async () => {
+test("a sign-in that has ended is renewed by the button that says so, where it was made, by the same account", async () => {
   const binding = { ...connection().binding, origin: "https://own.example" };
-  const hosted = await openPanel("w", connection({ availability: "sign-in-again", binding }));
+  const ended = connection({ availability: "sign-in-again", binding, accountEmail: "ada@example.com" });
+  const hosted = await openPanel("w", ended, { poll: async () => refused("other-account") });
   await press("Sign in again");
   expect(hosted.start.mock.calls).toEqual([["w", "https://own.example"]]);
+  await pass(2);
+  expect(alertText()).toMatch("“Harbour” of ada@example.com");
 });
 
 test("whoever has pages here is told first where they will be, and may leave it", async () => {

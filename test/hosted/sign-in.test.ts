@@ -177,7 +177,7 @@ test("an older service is asked again without the browser's help; one without si
 
 test("a workspace's sign-in can't be replaced by that of another one", async () => {
   const { service, hosted, connection } = await connected();
-  await expect(signIn(hosted, service, "office", "other")).rejects.toThrow("invalid");
+  await expect(signIn(hosted, service, "office", "other")).rejects.toThrow("other-account");
   expect(await hosted.descriptor("office")).toEqual(connection);
 });
 

@@ -25,7 +25,7 @@ test("who signs out of the personal space leaves the next account its own, and f
   expect(await titles()).not.toContain("adas");
   await write("bens");
   await expect(signIn(hosted, service, "personal-content", "personal", "user-ben")).rejects.toThrow(
-    "invalid",
+    "other-account",
   );
 
   await signIn(hosted, service, "personal-content", "personal");

@@ -13,6 +13,8 @@ export type ContentErrorCode =
   | "database-lost"
   /** SQLite takes it for none of its own. */
   | "database-damaged"
+  /** A picked file is none that a store can be restored from. */
+  | "no-backup"
   /** How the page hears of a `StoreFullError`. */
   | "full"
   /** Another process holds the store. */

@@ -7,7 +7,7 @@ import { takenUp } from "@shared/content/taken-up";
 import type { ContentSnapshot } from "@shared/content/types";
 import { createUnanswered } from "@shared/util/unanswered";
 import { MAX_BACKUP_BYTES } from "./backup/backup-file";
-import { type ContentErrorCode, WorkspaceContentError } from "./content-error";
+import { type ContentErrorCode, contentErrorCode, WorkspaceContentError } from "./content-error";
 import { readPicked, savePickedOriginal } from "./picked-files";
 import type { WorkspaceContentStore } from "./store/content-store";
 
@@ -124,6 +124,12 @@ export async function restoreFromFile(
   const [path] = await shell.dialogs.open({ kind: "file", filters: [JSON_FILE] });
   if (!path) return false;
   await ensureCurrent(stores, store, "conflict");
-  await store.restore((await readPicked(path, MAX_BACKUP_BYTES)).toString("utf8"));
+  const text = (await readPicked(path, MAX_BACKUP_BYTES)).toString("utf8");
+  try {
+    await store.restore(text);
+  } catch (error) {
+    // That code speaks of what the user has entered.
+    throw contentErrorCode(error) === "invalid" ? new WorkspaceContentError("no-backup") : error;
+  }
   return true;
 }

@@ -96,7 +96,7 @@ export async function pollSignIn(
   const former = await loadFormerGrant(context, target);
   checkSignIn();
   if (former && hostedIdentity(former.connection.binding) !== hostedIdentity(connection.binding)) {
-    throw new HostedError("invalid");
+    throw new HostedError("other-account");
   }
 
   // Whatever still runs under the former grant ends here. The sign-in goes on, also after a failed write.

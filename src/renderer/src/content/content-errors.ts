@@ -3,6 +3,7 @@ import type { TextKey } from "@shared/i18n/translate";
 
 const ERROR_TEXTS = new Map<string, TextKey>([
   ["invalid", "workspaceContent.errors.invalid"],
+  ["no-backup", "workspaceContent.errors.noBackup"],
   ["offline", "workspaceContent.errors.offline"],
   ["resume-required", "workspaceContent.errors.resumeRequired"],
   ["sign-in-again", "workspaceContent.errors.signInAgain"],

@@ -147,7 +147,7 @@ function ConnectionState({ workspaceId, connection, refresh }: ConnectionStatePr
         />
         {error && (
           <Notice variant="bad" className="my-3">
-            {hostedErrorLabel(error, t)}
+            {hostedErrorLabel(error, t, connection)}
           </Notice>
         )}
         {saves.length > 0 && (

@@ -1,3 +1,4 @@
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 
 const ERROR_TEXTS = new Map<string, TextKey>([
@@ -13,7 +14,12 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ["oru-access-disabled", "hosted.oruAccessDisabled"],
 ]);
 
-/** What the user reads when the hosted service, or the host on the way to it, has refused. */
-export function hostedErrorLabel(code: string, t: Translate): string {
-  return t(ERROR_TEXTS.get(code) ?? "hosted.error");
+/**
+ * What the user reads when the hosted service, or the host on the way to it, has refused. `known` is the connection that a
+ * sign-in was to renew.
+ */
+export function hostedErrorLabel(code: string, t: Translate, known: HostedConnection | null = null): string {
+  if (code !== "other-account" || !known) return t(ERROR_TEXTS.get(code) ?? "hosted.error");
+  const { workspaceName: workspace, accountEmail, accountLabel, binding } = known;
+  return t("hosted.otherAccount", { workspace, account: accountEmail ?? accountLabel ?? binding.accountId });
 }
