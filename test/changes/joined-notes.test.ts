@@ -229,6 +229,8 @@ const NOTES = [
   ["All 12 come by bus", "12 June: all come by bus", "All 14 come by bus", "12 June: all come by bus"],
   ["Mar 12, 480 CHF", "Mar 12, CHF 480", "Mar 12, 510 CHF", "Mar 12, CHF 510"],
   ["1. Fly\n2. Eat\n3. Rest", "2. Eat\n3. Rest", "1. Fly\n3. Rest", "3. Rest"],
+  ["- Fly\n- Eat\n- Rest", "1. Fly\n2. Eat\n3. Rest", "- Fly\n- Rest", "1. Fly\n3. Rest"],
+  ["1. Fly\n2. Eat\n3. Rest", "- [ ] Fly\n- [ ] Eat\n- [ ] Rest", "1. Fly\n3. Rest", "- [ ] Fly\n- [ ] Rest"],
   ["Car\n  Map", "Car", "Car\n  Map\n  Hat", "Car\n  Hat"],
   [
     "早上9点接机。对坚果过敏。",

@@ -16,6 +16,8 @@ export interface TextPart extends Part {
 export const DASH = /^\s*(?:[-•*]\s+)?/;
 /** The dash, or the number of a step, once it is marked. "- 2. Mai" has neither. */
 export const LEAD = /^\s*(?:[-•*]\s+(?!\d+[.)]\s)|\uFDD0\d+[.)]\s+)/;
+/** What can stand before the number of an item, or before its words. */
+const BULLET = /^\s*(?:[-•*]\s+(?!\d+[.)]\s))?(?:\[[ x]\]\s+)?/i;
 
 /**
  * Puts a sign that stands in no text before the number of each step. Steps count from one, so "3. Mai: Flug" is none. But a known
@@ -38,12 +40,12 @@ function withMarks(text: string, known: string[] = []): string {
 
 /** Marks the steps if somebody has counted them anew: who adds one changes those below it, but none of their words. */
 export function markSteps(texts: string[]): string[] {
-  const [old = [], ...others] = texts.map((text) => text.split("\n"));
-  const wordsOf = (line: string) => line.replace(/^\s*\d+[.)]\s+/, "");
+  const [old = [], ...others] = texts.map((text) => text.split("\n").map((line) => line.replace(BULLET, "")));
+  const wordsOf = (line: string) => line.replace(/^\d+[.)]\s+/, "");
   const words = new Set(old.map(wordsOf));
   const isCounted = (line: string) => !old.includes(line) && words.has(wordsOf(line));
   if (!others.flat().some(isCounted)) return texts;
-  const steps = withMarks(old.join("\n")).split("\n");
+  const steps = withMarks(texts[0] ?? "").split("\n");
   return texts.map((text) => withMarks(text, steps));
 }
 
