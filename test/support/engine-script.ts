@@ -68,6 +68,7 @@ interface StartBehaviour extends Waiting {
   never?: boolean;
   stderr?: string;
   crash?: number;
+  unknownModel?: string;
   noMarker?: boolean;
   ignoreTerm?: boolean;
   helper?: boolean;

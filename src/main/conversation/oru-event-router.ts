@@ -1,4 +1,5 @@
 import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
+import { newRecordId } from "@main/util/record-id";
 import type { AgentEvent, RpcEvent } from "@shared/engine/events";
 import {
   type BlockingUiRequest,
@@ -6,6 +7,7 @@ import {
   isBlockingUiRequest,
   type PendingPromptCounts,
 } from "@shared/engine/extension-ui";
+import { t } from "@shared/i18n/translate";
 import { HeldDialogs } from "./held-dialogs";
 
 /** Everything an engine does between `agent_start` and its end. */
@@ -129,6 +131,17 @@ export function createOruEventRouter(deps: EventRouterDeps) {
     if (manager && isActive(manager)) deps.broadcastEvent({ type: "status_change", ...manager.getStatus() });
   }
 
+  function tellOfRefusedModel(manager: OruRpcManager, model: string): void {
+    const message = t("errors.oru.defaultModelRefused", { model });
+    const notice = {
+      type: "extension_ui_request",
+      method: "notify",
+      notifyType: "warning",
+      message,
+    } as const;
+    if (isActive(manager)) deps.broadcastEvent({ ...notice, id: newRecordId("notice", 7) });
+  }
+
   /** Two engines may use the same id; an approval must reach the one whose dialog the user saw. */
   function findAsker(id: string): OruRpcManager | undefined {
     const askers = [...held].filter(([, dialogs]) => dialogs.has(id)).map(([manager]) => manager);
@@ -143,6 +156,7 @@ export function createOruEventRouter(deps: EventRouterDeps) {
       attached.add(manager);
       manager.on("event", (event) => handleEvent(manager, event));
       manager.on("startup-phase", () => announceStatus(manager));
+      manager.on("model-refused", (model) => tellOfRefusedModel(manager, model));
       manager.on("abort", () => abortRun(manager));
       manager.on("exit", () => evict(manager));
       manager.on("status-change", (status) => {

@@ -43,6 +43,8 @@ interface Notices {
   abort: undefined;
   stderr: string;
   "parse-error": string;
+  /** The engine runs, but without the default model, which it refused. */
+  "model-refused": string;
   event: RpcEvent;
   /** What an engine still says after it was told to end, maybe beside its successors. */
   "last-event": { pid: number | undefined; event: RpcEvent };
@@ -237,12 +239,16 @@ export class OruRpcManager {
     this.endStart("error", describe(t));
   }
 
-  /** A crash is tried once more, a time-out is not. */
-  private async attemptStart(cli: OruCli, options: OruStartOptions, signal: AbortSignal): Promise<void> {
+  /** A crash is tried once more, a time-out is not. A default model that may be the reason is left out then. */
+  private async attemptStart(cli: OruCli, given: OruStartOptions, signal: AbortSignal): Promise<void> {
+    let options = given;
     // The second attempt mostly fails as the first did.
     const reports = new Set<string>();
     for (let attempt = 1; ; attempt++) {
       const outcome = await this.spawnAndAwaitReady(cli, options, signal);
+      if (outcome.kind === "ready" && given.model && !options.model) {
+        this.notices.emit("model-refused", given.model);
+      }
       if (signal.aborted || outcome.kind === "ready" || outcome.kind === "aborted") return;
       this.kill();
       const reason = outcome.kind === "crashed" ? outcome.reason : "";
@@ -254,6 +260,9 @@ export class OruRpcManager {
         return this.endStart("error", detail || t("errors.oru.crashedBeforeReady"));
       }
       console.log(`[Oru] Startup crashed before ready (attempt ${attempt}); retrying once`);
+      if (given.modelIsDefault && given.model && detail.includes(given.model)) {
+        options = { ...given, model: undefined, provider: undefined };
+      }
     }
   }
 

@@ -17,6 +17,8 @@ export interface OruStartOptions {
   engine?: AgentEngineKind;
   /** Set by the host only, from the settings. */
   defaultThinkingLevel?: string;
+  /** Set by the host only: nobody chose `model` for this start, so it can do without. */
+  modelIsDefault?: true;
 }
 
 const ARGS_REFUSAL = { error: "args must be a string array" };

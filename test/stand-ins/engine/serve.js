@@ -57,6 +57,10 @@ export async function serve() {
   await waitAsScripted(start);
   if (start.crash && countCrashingStart() <= start.crash) await exit(1);
   if (start.never) return;
+  if (start.unknownModel && start.unknownModel === options.model) {
+    process.stderr.write(`Model ${options.provider}/${options.model} not found\n`);
+    await exit(1);
+  }
 
   await loadExtensions(options.extensions, start);
   loadWorkflowsExtension();

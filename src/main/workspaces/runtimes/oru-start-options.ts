@@ -69,6 +69,7 @@ function applyStartDefaults(options: OruStartOptions, settings: AppSettings): Or
     provider: options.provider ?? settings.defaultProvider ?? undefined,
     model: options.model ?? settings.defaultModel ?? undefined,
     defaultThinkingLevel: settings.defaultThinkingLevel ?? undefined,
+    modelIsDefault: options.model ? undefined : true,
   });
 }
 
