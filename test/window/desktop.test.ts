@@ -79,6 +79,18 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
     expect(await app.exited).toBe(0);
   });
 
+  test("an enlarged page finds its window as large as before at the next start", async () => {
+    const app = await launchOnDesktop();
+    const boundsOf = ({ page }: App) => page.evaluate(() => [screenX, screenY, outerWidth, outerHeight]);
+    const bounds = await boundsOf(app);
+    await app.xdotool(TITLE, "key", "ctrl+plus", "ctrl+plus", "ctrl+plus");
+    const scaleOf = ({ page }: App) => page.evaluate(() => devicePixelRatio);
+    await expect.poll(() => scaleOf(app)).toBe(1.5);
+    const again = await app.restart();
+    await expect.poll(() => scaleOf(again)).toBe(1.5);
+    await expect.poll(() => boundsOf(again)).toEqual(bounds);
+  });
+
   test("the menu's key opens the system's folder dialog, and its choice becomes the workspace", async () => {
     const app = await launchOnDesktop();
     await app.xdotool(TITLE, "key", "ctrl+o");

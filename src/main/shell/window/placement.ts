@@ -28,16 +28,19 @@ export async function keepOpeningBounds(profileDir: string, bounds: Rectangle): 
 
 /** Of the display nearest the pointer under X11; elsewhere, of the one that the window opened on. */
 export async function findWorkArea({ session }: Tab): Promise<Rectangle> {
-  const [atPointer, { result }] = await Promise.all([
+  const [atPointer, { result }, { visualViewport }] = await Promise.all([
     workAreaAtPointer().catch(() => undefined),
     session.send("Runtime.evaluate", {
       expression: `({ scale: devicePixelRatio,
         x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })`,
       returnByValue: true,
     }),
+    session.send("Page.getLayoutMetrics"),
   ]);
-  const { scale, ...ofWindow } = result.value as Rectangle & { scale: number };
+  const { scale: ofPage, ...ofWindow } = result.value as Rectangle & { scale: number };
   if (!atPointer) return ofWindow;
+  // The user may have enlarged the page, which leaves the screen as it is.
+  const scale = ofPage / (visualViewport.zoom ?? 1);
   const scaled = (pixels: number) => Math.round(pixels / scale);
   const { x, y, width, height } = atPointer;
   return { x: scaled(x), y: scaled(y), width: scaled(width), height: scaled(height) };
