@@ -16,9 +16,13 @@ function press(text: string, code = "") {
 
 it.each([
   ["linux", true, "Ctrl+n Ctrl+p Ctrl+Shift+C Ctrl+Shift+Delete Alt+ArrowLeft F5 Shift+Escape BrowserBack"],
-  ["linux", false, "a Escape Ctrl+v Ctrl+Shift+Z Ctrl+ArrowLeft Ctrl+Backspace Ctrl+= Ctrl+Alt+@ Alt+F4"],
+  [
+    "linux",
+    false,
+    "a Escape Ctrl+v Ctrl+f Ctrl+Shift+Z Ctrl+ArrowLeft Ctrl+Backspace Ctrl+= Ctrl+Alt+@ Alt+F4",
+  ],
   ["darwin", true, "Meta+n Meta+Alt+i"],
-  ["darwin", false, "Meta+c Meta+h Ctrl+k Alt+ArrowLeft Alt+å"],
+  ["darwin", false, "Meta+c Meta+f Meta+h Ctrl+k Alt+ArrowLeft Alt+å"],
 ])("on %s, taking a key from the browser is %s for %s", (platform, expected, keys) => {
   expect(keys.split(" ").filter((key) => isBrowserCommand(press(key), platform) !== expected)).toEqual([]);
 });

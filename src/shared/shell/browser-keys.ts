@@ -3,7 +3,8 @@ type KeyFacts = Record<"ctrlKey" | "metaKey" | "altKey" | "shiftKey", boolean> &
   code: string;
 };
 
-const EDITING_LETTERS = new Set(["A", "C", "V", "X", "Y", "Z"]);
+/** With F for the browser's search, which is that of every view without its own. */
+const EDITING_LETTERS = new Set(["A", "C", "F", "V", "X", "Y", "Z"]);
 const SHIFTED_EDITING_LETTERS = new Set(["V", "Z"]);
 const CARET_KEY = /^(Arrow\w+|Home|End|Backspace|Delete|Insert|Enter)$/;
 const ZOOM_KEYS = new Set(["=", "+", "-", "_", "0"]);
