@@ -72,6 +72,32 @@ test("an engine that dies mid-turn fails its workspace; once that is removed, a 
   expect(await state()).toBeUndefined();
 });
 
+const brokenOff = { role: "assistant", content: [], stopReason: "error", errorMessage: "Overloaded" };
+const retried: Step[] = [
+  { emit: { type: "message_end", message: brokenOff } },
+  { emit: { type: "agent_end" } },
+  { emit: { type: "auto_retry_start", attempt: 1 } },
+  { sleep: 800 },
+  { emit: { type: "agent_start" } },
+];
+const failingTool = { name: "read", result: "No such file", isError: true };
+
+test.each([
+  ["breaks off with its provider's error", "failed", [{ fail: "Overloaded" }]],
+  ["breaks off again when it is retried", "failed", [...retried, { fail: "Overloaded" }]],
+  ["goes on when it is retried", "completed", [...retried, { say: "Done." }]],
+  ["goes on after a tool's error", "completed", [{ tool: failingTool }, { say: "Done." }]],
+] satisfies [string, string, Step[]][])(
+  "a turn that %s is announced once as %s",
+  async (_, outcome, ending) => {
+    const { state, shown, release } = await leaveTurnBehind(ending);
+    release();
+    await expect.poll(state, { timeout: 5000 }).toBe(outcome);
+    const body = outcome === "failed" ? "Oru stopped with an error." : "Oru finished working.";
+    await expect.poll(shown).toMatchObject([{ body: expect.stringContaining(body) }]);
+  },
+);
+
 test("an engine's question asks for approval", async () => {
   const { state, shown, release } = await leaveTurnBehind([
     { dialog: { method: "confirm", title: "Sure?" } },

@@ -8,7 +8,9 @@ import {
   type WorkspaceActivityTracker,
 } from "./workspace-activity";
 
-const TURN_END_EVENTS = ["agent_end", "session_settled", "agent_settled"] as const;
+const TURN_END_EVENTS = ["agent_end", "session_settled", "agent_settled", "auto_retry_end"] as const;
+/** An engine that tries again may say so only after the end of the run that failed. */
+const RETRY_FOLLOWS_MS = 500;
 
 export function wireWorkspaceActivity(context: WorkspaceContext): WorkspaceActivityTracker {
   const { handle, broadcast, workspaceManager } = context;
@@ -44,8 +46,15 @@ function trackEngine(
     signal(workspaceId, { ...(sessionPath && { sessionPath }), runtimeId });
   }
 
+  const activity = () => workspaces.tabs.ownerOfEngine(oru)?.activity;
+  function endTurn(): void {
+    if (activity() === "completed") report(tracker.handleAgentEnd);
+    const reportFailure = () => activity() === "failed" && report(tracker.handleAgentFailure);
+    if (activity() === "failed") setTimeout(reportFailure, RETRY_FOLLOWS_MS);
+  }
+
   oru.onEvent("agent_start", () => report(tracker.handleAgentStart));
-  for (const type of TURN_END_EVENTS) oru.onEvent(type, () => report(tracker.handleAgentEnd));
+  for (const type of TURN_END_EVENTS) oru.onEvent(type, endTurn);
   oru.on("status-change", (status) =>
     report((workspaceId, target) => tracker.handleStatusChange(workspaceId, status, target)),
   );

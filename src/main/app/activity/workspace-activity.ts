@@ -110,6 +110,12 @@ export function createWorkspaceActivityTracker({
       if (wasActive) onNotify({ workspaceId, kind: "completed", ...target });
     },
 
+    /** The turn has ended with an error, and the engine doesn't try again. */
+    handleAgentFailure(workspaceId: string, target?: ActivityTarget): void {
+      const signals = signalsFor(workspaceId, target);
+      if (signals.turn === "active") fail(signals, target);
+    },
+
     handleStatusChange(workspaceId: string, status: string, target?: ActivityTarget): void {
       const signals = signalsFor(workspaceId, target);
       if (status === "error") fail(signals, target);

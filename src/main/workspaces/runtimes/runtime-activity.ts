@@ -14,6 +14,7 @@ import {
 } from "@shared/engine/prompt-outcome";
 import type { RpcResponse } from "@shared/engine/rpc";
 import { tEnglish } from "@shared/i18n/translate";
+import { isFailedAnswer } from "@shared/sessions/failed-answer";
 import { followSubagents, isRunSnapshot } from "@shared/subagents/follow-subagents";
 import type { SubagentTask } from "@shared/subagents/subagent-task";
 import { isMidTurn, type SessionActivity } from "@shared/workspaces/session-runtime";
@@ -34,6 +35,8 @@ export class RuntimeActivity {
   /** The current engine reported an error of the permission extension. */
   private permissionsFailed = false;
   private agentRunStarts = 0;
+  private lastAnswerFailed = false;
+  private wasStopped = false;
   /** `agentRunStarts` when a task prompt was sent whose outcome the engine has yet to report. */
   private runlessPromptRuns: number | null = null;
 
@@ -45,6 +48,9 @@ export class RuntimeActivity {
   ) {
     engine.on("exit", (exit) => this.followExit(exit));
     engine.on("event", (event) => this.followEvent(event));
+    engine.on("abort", () => {
+      this.wasStopped = true;
+    });
   }
 
   get runningSubagents(): SubagentTask[] {
@@ -124,13 +130,25 @@ export class RuntimeActivity {
     switch (event.type) {
       case "agent_start":
         this.agentRunStarts++;
+        this.lastAnswerFailed = false;
+        this.wasStopped = false;
         this.forgetFailure();
         this.set("working");
+        break;
+      case "message_end":
+        if (event.message?.role === "assistant") this.lastAnswerFailed = isFailedAnswer(event.message);
         break;
       case "agent_end":
       case "session_settled":
       case "agent_settled":
-        this.set("completed");
+        this.endRun();
+        break;
+      case "auto_retry_start":
+        // The failed run may have ended before.
+        if (this.activity === "failed") this.set("completed");
+        break;
+      case "auto_retry_end":
+        if (!event.success && !isMidTurn(this)) this.endRun();
         break;
       case "extension_ui_request":
         if (!isBlockingUiRequest(event)) break;
@@ -147,6 +165,10 @@ export class RuntimeActivity {
         if (this.runlessPromptRuns === this.agentRunStarts) this.settleTask(promptResultRefusal(event));
         break;
     }
+  }
+
+  private endRun(): void {
+    this.set(this.lastAnswerFailed && !this.wasStopped ? "failed" : "completed");
   }
 
   private followSubagents(event: RpcEvent): void {

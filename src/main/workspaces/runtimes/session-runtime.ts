@@ -112,6 +112,10 @@ export class SessionRuntime {
     return isWorking(this.turn) || messageIsOut || messageWaits !== undefined;
   }
 
+  get activity(): SessionActivity | null {
+    return this.turn.activity;
+  }
+
   get runningSubagents(): SubagentTask[] {
     return this.turn.runningSubagents;
   }
