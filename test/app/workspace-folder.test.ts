@@ -138,6 +138,26 @@ test("a full workspace still takes new names for its documents and pages into th
   expect(await command({ type: "trash-page", id: "a", expectedPages })).toMatchObject({ ok: true });
 });
 
+test("a Markdown file becomes a page in whichever encoding it tells; others are refused with the reason", async () => {
+  const { id, host } = await openPages();
+  const path = join(tempDir(), "Café.md");
+  async function importPage(bytes: Buffer) {
+    writeFileSync(path, bytes);
+    host().shell.dialogs.open.mockResolvedValueOnce([path]);
+    const reply = await host().bridge.content.importPage(id, null);
+    return reply.ok ? reply.value.pages.findLast(({ title }) => title === "Café")?.body : reply.error;
+  }
+  const text = "# Café\n\nà la carte\n";
+  const littleEndian = Buffer.from(`\ufeff${text}`, "utf16le");
+  expect(await importPage(Buffer.from(`\ufeff${text}`))).toBe(text);
+  expect(await importPage(littleEndian)).toBe(text);
+  expect(await importPage(Buffer.from(littleEndian).swap16())).toBe(text);
+  expect(await importPage(Buffer.from("x".repeat(100_000)))).toHaveLength(100_000);
+  expect(await importPage(Buffer.from(text, "latin1"))).toBe("no-text");
+  expect(await importPage(Buffer.from("x".repeat(100_001)))).toBe("page-limit");
+  expect(await importPage(Buffer.alloc(300_000))).toBe("page-limit");
+});
+
 test.each([
   ["missing", (path: string) => rmSync(path)],
   ["empty", (path: string) => truncateSync(path)],

@@ -15,6 +15,9 @@ export type ContentErrorCode =
   | "database-damaged"
   /** A picked file is none that a store can be restored from. */
   | "no-backup"
+  /** A picked file has more text than a page may have, or is in an encoding that nothing tells. */
+  | "page-limit"
+  | "no-text"
   /** How the page hears of a `StoreFullError`. */
   | "full"
   /** Another process holds the store. */

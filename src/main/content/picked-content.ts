@@ -2,16 +2,28 @@ import { randomUUID } from "node:crypto";
 import { basename, extname } from "node:path";
 import type { Shell } from "@main/shell/shell";
 import { sha256 } from "@main/util/digest";
-import { CONTENT_MODEL, MAX_TITLE_LENGTH } from "@shared/content/content-model";
+import { CONTENT_MODEL, MAX_BODY_BYTES, MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { takenUp } from "@shared/content/taken-up";
 import type { ContentSnapshot } from "@shared/content/types";
 import { createUnanswered } from "@shared/util/unanswered";
+import { utf8Length } from "@shared/util/utf8";
 import { MAX_BACKUP_BYTES } from "./backup/backup-file";
-import { type ContentErrorCode, contentErrorCode, WorkspaceContentError } from "./content-error";
+import {
+  type ContentErrorCode,
+  contentErrorCode,
+  refuseUnless,
+  WorkspaceContentError,
+} from "./content-error";
 import { readPicked, savePickedOriginal } from "./picked-files";
 import type { WorkspaceContentStore } from "./store/content-store";
 
-const MAX_PAGE_FILE_BYTES = 100_000;
+/** In UTF-16, a text takes up to twice the room. */
+const MAX_PAGE_FILE_BYTES = 2 * MAX_BODY_BYTES + 2;
+/** By the first bytes of a text in another encoding than UTF-8. */
+const MARKED_ENCODINGS = new Map([
+  ["fffe", "utf-16le"],
+  ["feff", "utf-16be"],
+]);
 const BACKUP_NAME = "workspace-content.backup.json";
 const MARKDOWN_FILE = { name: "Markdown", extensions: ["md", "markdown"] };
 const JSON_FILE = { name: "JSON", extensions: ["json"] };
@@ -85,19 +97,29 @@ export async function importPage(
   const [path] = await shell.dialogs.open({ kind: "file", filters: [MARKDOWN_FILE] });
   if (!path) return snapshot;
   await ensureCurrent(stores, store, "conflict");
-  const body = decodeText(await readPicked(path, MAX_PAGE_FILE_BYTES));
+  const body = await readPageText(path);
   const title = basename(path).normalize().replace(MARKDOWN_SUFFIX, "").slice(0, MAX_TITLE_LENGTH);
   return askById([store.root, parentId, title, body, takenUp(snapshot)], randomUUID, async (id) =>
     store.command({ type: "create-page", id, parentId, title, body, document: null }),
   );
 }
 
+async function readPageText(path: string): Promise<string> {
+  const bytes = await readPicked(path, MAX_PAGE_FILE_BYTES).catch((error) => {
+    throw contentErrorCode(error) === "limit" ? new WorkspaceContentError("page-limit") : error;
+  });
+  const text = decodeText(bytes);
+  refuseUnless(utf8Length(text) <= MAX_BODY_BYTES, "page-limit");
+  return text;
+}
+
 /** Without a byte order mark, which is no part of what the page says. */
-function decodeText(bytes: Uint8Array): string {
+function decodeText(bytes: Buffer): string {
+  const encoding = MARKED_ENCODINGS.get(bytes.toString("hex", 0, 2)) ?? "utf-8";
   try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+    return new TextDecoder(encoding, { fatal: true }).decode(bytes);
   } catch {
-    throw new WorkspaceContentError("invalid");
+    throw new WorkspaceContentError("no-text");
   }
 }
 

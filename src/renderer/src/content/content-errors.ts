@@ -4,6 +4,8 @@ import type { TextKey } from "@shared/i18n/translate";
 const ERROR_TEXTS = new Map<string, TextKey>([
   ["invalid", "workspaceContent.errors.invalid"],
   ["no-backup", "workspaceContent.errors.noBackup"],
+  ["page-limit", "workspaceContent.errors.pageLimit"],
+  ["no-text", "workspaceContent.errors.noText"],
   ["offline", "workspaceContent.errors.offline"],
   ["resume-required", "workspaceContent.errors.resumeRequired"],
   ["sign-in-again", "workspaceContent.errors.signInAgain"],
