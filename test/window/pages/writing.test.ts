@@ -44,6 +44,8 @@ test("what is written is saved on request, and an unsaved draft is there again a
 
 test("a new page is named and written at the keyboard alone", async () => {
   const { page, button, titleField, editor, status, stored } = await openPages();
+  await page.keyboard.type("Harbour");
+  await expect.poll(() => titleField.inputValue()).toBe("Harbour");
   await button("New page").first().press("Enter");
   await editor.waitFor();
   await expect

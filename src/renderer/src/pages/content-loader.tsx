@@ -34,6 +34,8 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
   /** The page that was last to be saved. */
   const [saved, setSaved] = useState({ id: "", lines: 0 });
+  /** Whoever begins with a blank page goes on with its name. */
+  const [beginsBlank, setBeginsBlank] = useState(false);
   const shownId = useContentNavigation((state) => state.displayed?.pageId) ?? saved.id;
   useEffect(() => follow(), [follow]);
 
@@ -41,6 +43,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
     if (!canWrite) return false;
     const { id = "", document = null } = change.type === "save-page" ? change : {};
     setSaved({ id, lines: flattenBlocks(document ?? []).length });
+    setBeginsBlank(panel.mode === "pages" && change.type === "initialize" && change.starter === "blank");
     return run(() => oruDesktop.content.command(workspaceId, change));
   }
   const retry = () => run(() => oruDesktop.content.get(workspaceId));
@@ -89,7 +92,12 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
       )}
       {content &&
         (content.snapshot.initialized ? (
-          <ContentBoard key={content.snapshot.contentWorkspaceId} {...content} {...panel} />
+          <ContentBoard
+            key={content.snapshot.contentWorkspaceId}
+            {...content}
+            {...panel}
+            action={beginsBlank ? "rename" : panel.action}
+          />
         ) : (
           <Unstarted {...content} mode={panel.mode} />
         ))}

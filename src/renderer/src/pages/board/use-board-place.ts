@@ -36,7 +36,7 @@ export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId, action 
   const [activeId, setActiveId] = useState(() => pageId ?? firstPage(snapshot));
   const [tab, setTab] = useState(TABS[mode]);
   const [intent, setIntent] = useState<PageIntent | null>(() =>
-    pageId && action ? { id: pageId, action, at: 0 } : null,
+    action ? { id: activeId, action, at: 0 } : null,
   );
 
   // While drawing, so that no page is built only to be left at once.
