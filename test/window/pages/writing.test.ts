@@ -303,6 +303,8 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   ];
   for (const line of lines) {
     await page.keyboard.type(line, { delay: 20 });
+    // Meant for the menu, which has closed by itself.
+    if (line === "Boat 1 / 2") await page.keyboard.press("Escape");
     if (line.endsWith("@Bob")) await page.getByText("No items found").waitFor();
     await page.keyboard.press("Enter");
   }

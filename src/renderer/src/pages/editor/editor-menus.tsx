@@ -7,12 +7,12 @@ import {
   SuggestionMenuController,
   useExtensionState,
 } from "@blocknote/react";
-import { useEscape } from "@renderer/kit/use-escape";
 import { useCallback, useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { PageEditor } from "./editor-schema";
 import { referenceItems } from "./reference-items";
 import { useMenuEnter } from "./use-menu-enter";
+import { useMenuEscape } from "./use-menu-escape";
 
 interface EditorMenusProps {
   editor: PageEditor;
@@ -62,7 +62,7 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
     if (isOver) editor.getExtension(SuggestionMenu)?.closeMenu();
   }, [editor, isOver]);
   useAllowedAttributes(editor);
-  useEscape(() => editor.getExtension(SuggestionMenu)?.closeMenu(), isOpen);
+  useMenuEscape(editor, isOpen);
   const keepAnswer = useMenuEnter(editor, isOpen);
   // The menu asks again whenever it is given another function.
   const blocks = useCallback(
