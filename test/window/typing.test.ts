@@ -11,6 +11,7 @@ test("after each turn in the window, all of the next words are in the shell or t
   const { page, box, button, press, expectText, pageErrors } = await openChat({
     project,
     env: { SHELL: "/bin/bash" },
+    script: { turns: [{ steps: [{ say: `${"Rates.\n\n".repeat(99)}The end.` }] }] },
   });
   for (const name of ["second", "third"])
     await page.evaluate(({ name, path }) => oruDesktop.workspace.create(name, path), {
@@ -22,6 +23,13 @@ test("after each turn in the window, all of the next words are in the shell or t
   const tab = (name: string) =>
     page.locator("[data-strip=projects] [data-tab]").getByText(name, { exact: true });
   const click = (name: string) => button(name).first().click();
+  const invitation = page.getByText("What would you like to ask Sefa?");
+  async function drag({ x, y }: { x: number; y: number }) {
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await page.mouse.move(x, y - 40, { steps: 3 });
+    await page.mouse.up();
+  }
 
   const turns: [turn: string, place: "shell" | "message", make: () => Promise<unknown>][] = [
     ["opens the terminal by its key", "shell", () => openTerminal(page)],
@@ -41,7 +49,17 @@ test("after each turn in the window, all of the next words are in the shell or t
     ["goes to the next project by key", "shell", () => press(NEXT_PROJECT)],
     ["looks at the settings", "shell", () => press("Control+Comma", PREVIOUS_PROJECT)],
     ["turns to the message", "message", () => box.click()],
-    ["clicks beside it", "message", () => page.getByText("What would you like to ask Sefa?").click()],
+    ["clicks beside it", "message", () => invitation.click()],
+    [
+      "drags the terminal's edge, and shows the sidebar",
+      "message",
+      async () => {
+        await drag((await panel.boundingBox())!);
+        await click("Show sidebar");
+      },
+    ],
+    ["turns to the shell", "shell", () => panel.locator(".xterm-screen").click()],
+    ["marks a word of the conversation", "message", () => invitation.dblclick()],
     ["maximizes the terminal", "shell", () => click("Maximize terminal")],
     ["goes to the project beside it", "message", () => tab("first").click()],
     [
@@ -51,6 +69,18 @@ test("after each turn in the window, all of the next words are in the shell or t
         await press(NEXT_PROJECT);
         await button("Restore terminal").waitFor();
         await press(PREVIOUS_PROJECT);
+      },
+    ],
+    [
+      "drags the scroll bar of an answer",
+      "shell",
+      async () => {
+        await box.fill("Tell me");
+        await press("Enter");
+        await page.getByText("The end.").waitFor();
+        await panel.locator(".xterm-screen").click();
+        const { x, y, width, height } = (await page.getByRole("log").boundingBox())!;
+        await drag({ x: x + width - 4, y: y + height - 9 });
       },
     ],
     ["begins a conversation", "message", () => click("New session in this project")],

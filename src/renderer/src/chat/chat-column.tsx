@@ -57,7 +57,12 @@ export const ChatColumn = memo(function ChatColumn() {
   }, [visible]);
 
   return (
-    <div ref={dropZoneRef} className={styles.talk} style={{ gridArea: PANE_GRID_AREA.chat }}>
+    <div
+      ref={dropZoneRef}
+      data-conversation
+      className={styles.talk}
+      style={{ gridArea: PANE_GRID_AREA.chat }}
+    >
       <TechnicalDetailsToggle />
       <QuestionElsewhere />
       {findBar.open && (

@@ -6,11 +6,20 @@ import { useEffect } from "react";
 import type { TextBoxRef } from "./text-box";
 
 const PLACES = "[data-composer], [data-terminal]";
+/** Whoever reads in the conversation answers there. */
+const PANES = "[data-conversation], [data-terminal]";
 /** There a letter is written, or looks for what begins with it. */
 const TAKERS = ":read-write, select, [role=menu], [role=listbox], [role=tree]";
 
 const isLetter = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   key.length === 1 && key !== " " && !altKey && !ctrlKey && !metaKey;
+
+const isTyped = (event: KeyboardEvent) =>
+  isLetter(event) && event.target instanceof Element && event.target.matches(":read-write");
+
+/** Dragging it is reading, like the wheel. What stands within a line has none, nor a width. */
+const isOnScrollBar = ({ target, offsetX }: MouseEvent) =>
+  target instanceof Element && target.clientWidth > 0 && offsetX >= target.clientWidth;
 
 /** What the user has clicked or typed in last, and all around it: some of that may be gone by now. */
 let touched: Element[] = [];
@@ -28,9 +37,9 @@ function noteTurn(event: Event): void {
   const { target } = event;
   if (!(target instanceof Element) || target === document.body || isInDialog(target)) return;
   touched = event.composedPath().filter((each) => each instanceof Element);
-  const place = target.closest<HTMLElement>(PLACES);
-  if (!place) return;
-  const typesInShell = "terminal" in place.dataset;
+  const pane = target.closest<HTMLElement>(PANES);
+  if (!pane) return;
+  const typesInShell = "terminal" in pane.dataset;
   // Not with each letter: all that reads the store would look at it anew.
   if (typesInShell !== useAppStore.getState().typesInShell) useAppStore.setState({ typesInShell });
 }
@@ -40,12 +49,11 @@ export function useStrayLetters(textBox: TextBoxRef): void {
   useEffect(() => {
     const listening = new AbortController();
     const { signal } = listening;
-    window.addEventListener("pointerdown", noteTurn, { signal, capture: true });
+    const first = { signal, capture: true };
+    // None follows a press that drags an edge.
+    window.addEventListener("mousedown", (event) => !isOnScrollBar(event) && noteTurn(event), first);
     // A shell keeps its keys to itself.
-    window.addEventListener("keydown", (event) => isLetter(event) && noteTurn(event), {
-      signal,
-      capture: true,
-    });
+    window.addEventListener("keydown", (event) => isTyped(event) && noteTurn(event), first);
 
     function lead(event: KeyboardEvent): void {
       const state = useAppStore.getState();
