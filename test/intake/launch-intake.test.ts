@@ -81,6 +81,10 @@ test("a personal page takes documents only where the workspace keeps its private
     workspaceId: "ws",
     destination: { kind: "private", pageId: "home" },
   });
+  const hosted = hostedBinding("store", { visibility: "personal", accountId: "other" });
+  stores["personal-content"] = contentSnapshot({ pages, hosted });
+  expect(await launch("personal-content")).toBeNull();
+  expect(refusal()).toBe("intake.otherAccount");
 });
 
 test("documents for another workspace make that the active one, unless the user stays", async () => {

@@ -11,16 +11,8 @@ const OTHERS = connection({ binding: { ...PERSONAL, accountId: "b" }, availabili
 
 const ok = async <Value,>(value: Value) => ({ ok: true as const, value });
 
-test.each([
-  ["the active workspace's account", { w: SHARED }, true],
-  ["its own sign-in, whatever the workspace's is", { "personal-content": SHARED, w: TEAM }, true],
-  [
-    "the workspace's account, after somebody else has signed out",
-    { "personal-content": OTHERS, w: SHARED },
-    true,
-  ],
-  ["an account that lost it", { w: TEAM }, false],
-])("the personal space can be written through %s", async (_case, connections, writable) => {
+/** The personal space at the service, beside the workspace "w". */
+function openPersonal(connections: object) {
   const snapshot = { workspaceId: "personal-content", initialized: false, revision: 0, root: "" };
   const status = (id: string) => ok(new Map(Object.entries(connections)).get(id) ?? null);
   const onChanged = () => () => {};
@@ -33,6 +25,19 @@ test.each([
       zol: { onChanged },
     },
   );
+}
+
+test.each([
+  ["the active workspace's account", { w: SHARED }, true],
+  ["its own sign-in, whatever the workspace's is", { "personal-content": SHARED, w: TEAM }, true],
+  [
+    "the workspace's account, after somebody else has signed out",
+    { "personal-content": OTHERS, w: SHARED },
+    true,
+  ],
+  ["an account that lost it", { w: TEAM }, false],
+])("the personal space can be written through %s", async (_case, connections, writable) => {
+  openPersonal(connections);
   await act(async () => {});
   const choice = screen.getByRole("button", { name: /^Start with a blank page/ });
   expect(choice.closest("fieldset")?.disabled).toBe(!writable);
@@ -55,4 +60,13 @@ test("beside a local folder, the personal space tells when its pages at Morlex s
     },
   );
   await screen.findByText("Your private pages at Morlex show here while you work in agency.");
+});
+
+test("beside a workspace of another account, the personal space tells how to see that account's pages", async () => {
+  const binding = { ...TEAM.binding, accountId: "b" };
+  openPersonal({
+    "personal-content": { ...SHARED, accountEmail: "ada@example.com" },
+    w: { ...SHARED, binding, accountEmail: "ben@example.com" },
+  });
+  await screen.findByText(/^The private pages of ben@example.com .* from ada@example.com\.$/);
 });

@@ -2,6 +2,7 @@ import { contentErrorCode } from "@main/content/content-error";
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { lookAt } from "@main/content/store/look-at";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
 
 export type Stores = Pick<WorkspaceContentRegistry, "workspaces" | "visibleWorkspaces" | "store">;
@@ -31,6 +32,19 @@ interface Viewpoint {
   onlyOwn?: boolean;
 }
 
+/** "Personal" may show another account's space than the one of the workspace that asks, which is there as well then. */
+async function placesFor(registry: Stores, viewer?: string): Promise<{ id: string; name: string }[]> {
+  const visible = await registry.visibleWorkspaces();
+  const own = await personalStoreFor(registry, viewer);
+  const personal = visible.find(({ id }) => id === PERSONAL_CONTENT_WORKSPACE_ID);
+  const isApart = own && personal && own.workspaceId !== personal.id;
+  return isApart ? [...visible, { id: own.workspaceId, name: personal.name }] : visible;
+}
+
+/** Null when it can't be reached. */
+export const personalStoreFor = (registry: Stores, viewer?: string): Promise<WorkspaceContentStore | null> =>
+  registry.store(PERSONAL_CONTENT_WORKSPACE_ID, viewer).catch(() => null);
+
 /** The stores that the user sees. Workspaces over the same folder count once: as the one that asks, or else the first. */
 export async function authorities(
   registry: Stores,
@@ -39,7 +53,7 @@ export async function authorities(
   const owners: ContentOwner[] = [];
   let incomplete = false;
   let isAway = false;
-  for (const { id, name } of await registry.visibleWorkspaces()) {
+  for (const { id, name } of await placesFor(registry, viewer)) {
     if (onlyOwn && id !== viewer) continue;
     try {
       const service = await registry.store(id);

@@ -1,11 +1,11 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import type { ReferenceSearch } from "@shared/content/channels";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { isPersonalSpace } from "@shared/content/personal-space";
 import { MAX_SEARCH_QUERY_LENGTH, type ReferenceMatch } from "@shared/content/types";
 import { firstInOrder } from "@shared/util/first-in-order";
 import { accepts, boundedText } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { authorities, type ContentOwner, hasTwin, type Stores } from "./content-owners";
+import { authorities, type ContentOwner, hasTwin, personalStoreFor, type Stores } from "./content-owners";
 import { findTargets } from "./content-targets";
 
 const MAX_MATCHES = 40;
@@ -49,8 +49,13 @@ export async function searchContentReferences(
   const { root } = await registry.store(workspaceId);
   const words = query.toLocaleLowerCase().split(/\s+/).filter(Boolean);
 
-  const distanceOf = ({ id, service }: ContentOwner) =>
-    service.root === root ? 0 : id === PERSONAL_CONTENT_WORKSPACE_ID ? 1 : 2;
+  const own = await personalStoreFor(registry, workspaceId);
+  function distanceOf({ id, service }: ContentOwner): number {
+    if (service.root === root) return 0;
+    if (!isPersonalSpace(id)) return 2;
+    // What another account keeps as private is nobody else's to find.
+    return service.root === own?.root ? 1 : Number.POSITIVE_INFINITY;
+  }
   const searched = owners.filter((owner) => distanceOf(owner) <= FARTHEST[scope] && !hasTwin(owner, owners));
 
   const files: Ranked[] = [];

@@ -1,4 +1,7 @@
-import type { HostedConnection } from "./hosted-workspace";
+import type { HostedBinding, HostedConnection } from "./hosted-workspace";
+
+export const isSameAccount = (one: HostedBinding, other: HostedBinding): boolean =>
+  one.origin === other.origin && one.accountId === other.accountId;
 
 /**
  * The connection that leads to the personal space: its own sign-in, or else that of the workspace. Who has signed out of
@@ -9,7 +12,6 @@ export function personalConnection(
   workspace: HostedConnection | null,
 ): HostedConnection | null {
   if (!own || !workspace) return own ?? workspace;
-  const isSameAccount =
-    own.binding.origin === workspace.binding.origin && own.binding.accountId === workspace.binding.accountId;
-  return own.availability === "disconnected" && !isSameAccount ? workspace : own;
+  const isOthers = !isSameAccount(own.binding, workspace.binding);
+  return own.availability === "disconnected" && isOthers ? workspace : own;
 }

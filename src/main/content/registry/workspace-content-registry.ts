@@ -10,6 +10,7 @@ import type { HostedConnectionService } from "@main/hosted/hosted-connection-ser
 import { contentId } from "@shared/content/content-id";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { hasOwnContent } from "@shared/content/own-content";
+import { isPersonalSpace, personalSpaceOf, workspaceBeside } from "@shared/content/personal-space";
 import type {
   ContentLibrary,
   ContentPage,
@@ -18,7 +19,7 @@ import type {
   PageSummary,
 } from "@shared/content/types";
 import type { HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
-import { personalConnection } from "@shared/hosted/personal-connection";
+import { isSameAccount, personalConnection } from "@shared/hosted/personal-connection";
 import { isString } from "@shared/util/guards";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -106,13 +107,29 @@ export class WorkspaceContentRegistry {
 
   /**
    * The workspace's content. While the same store serves it, this answers the same object, by which callers tell after
-   * a wait. `ofWorkspace` names the workspace whose account's personal space is meant, when it isn't the active one.
+   * a wait. `ofWorkspace` names the workspace whose account's personal space is meant, whichever "Personal" shows.
    */
   async store(id: unknown, ofWorkspace?: string): Promise<WorkspaceContentStore> {
     refuseUnless(isString(id), "invalid");
     if (!this.hosted) return this.get(id);
-    const { connections } = this.hosted;
-    const connectionId = isPersonal(id) ? await this.personalConnectionId(this.hosted, ofWorkspace) : id;
+    if (!isPersonalSpace(id)) return this.storeOver(this.hosted, id, id);
+    const shownOver = await this.personalConnectionId(this.hosted);
+    const workspaceId = ofWorkspace ?? workspaceBeside(id);
+    if (!workspaceId || isPersonal(workspaceId))
+      return this.storeOver(this.hosted, PERSONAL_CONTENT_WORKSPACE_ID, shownOver);
+    const over = await this.accountConnectionId(this.hosted, workspaceId);
+    // Two accounts' spaces may be in use at the same time, and each has a store of its own.
+    const storeId = over === shownOver ? PERSONAL_CONTENT_WORKSPACE_ID : personalSpaceOf(workspaceId);
+    return this.storeOver(this.hosted, PERSONAL_CONTENT_WORKSPACE_ID, over, storeId);
+  }
+
+  /** `storeId` is what a hosted store goes by. */
+  private async storeOver(
+    { connections }: HostedSide,
+    id: string,
+    connectionId: string | null,
+    storeId = id,
+  ): Promise<WorkspaceContentStore> {
     if (connectionId === null) return this.get(id);
     // Taken before the wait: a store for a connection that is gone by then refuses every call.
     const generation = connections.generation(connectionId);
@@ -127,10 +144,10 @@ export class WorkspaceContentRegistry {
     const binding = isPersonal(id) ? personalBinding(connection) : connection.binding;
     refuseUnless(binding, "access-removed");
     const scope = JSON.stringify([connectionId, binding, generation]);
-    const known = this.hostedStores.get(id);
+    const known = this.hostedStores.get(storeId);
     if (known?.scope === scope) return known.store;
-    const store = createHttpsContentStore(id, { id: connectionId, generation }, binding, connections);
-    this.hostedStores.set(id, { scope, store });
+    const store = createHttpsContentStore(storeId, { id: connectionId, generation }, binding, connections);
+    this.hostedStores.set(storeId, { scope, store });
     return store;
   }
 
@@ -257,16 +274,23 @@ export class WorkspaceContentRegistry {
     }
   }
 
-  private async personalConnectionId(
-    { connections, activeWorkspace }: HostedSide,
-    workspaceId = activeWorkspace(),
-  ): Promise<string | null> {
+  /** The connection over which "Personal" is reached. */
+  private async personalConnectionId({ connections, activeWorkspace }: HostedSide): Promise<string | null> {
+    const workspaceId = activeWorkspace();
     const own = await connections.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
     if (!own || workspaceId === null) return own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
     // A workspace whose sign-in can't be read is no reason to refuse the personal space.
     const workspace = await connections.descriptor(workspaceId).catch(() => null);
     const lender = (await this.isBackInFolder(workspaceId, workspace)) ? null : workspace;
     return personalConnection(own, lender) === own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
+  }
+
+  /** The one over which the personal space of the workspace's account is reached. */
+  private async accountConnectionId({ connections }: HostedSide, workspaceId: string): Promise<string> {
+    const own = await connections.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
+    const workspace = await connections.descriptor(workspaceId);
+    const leads = own && (!workspace || isSameAccount(own.binding, workspace.binding));
+    return leads ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
   }
 
   private async libraryOf(

@@ -6,8 +6,10 @@ import { useLiveRead } from "@renderer/util/use-live-read";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { isUntouchedHome } from "@shared/content/own-content";
 import type { HostedAvailability, HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
+import { isSameAccount } from "@shared/hosted/personal-connection";
 import { useTranslation } from "react-i18next";
 import { saveUnsavedPages, unsavedPages } from "./save-unsaved-pages";
+import { useHostedConnection } from "./use-hosted-connection";
 
 /** With such a connection, the personal space at the service shows in the workspace's company. */
 const LEADING: HostedAvailability[] = ["connected", "offline"];
@@ -72,6 +74,21 @@ function PersonalOnDevice({ binding, connection, canWrite }: PersonalOnDevicePro
   );
 }
 
+/** Tells of the personal space of the workspace's account, while another account has signed in to "Personal". */
+function PersonalOfWorkspace({ binding, connection }: PersonalOnDeviceProps) {
+  const { t } = useTranslation();
+  const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  const { connection: own } = useHostedConnection(activeId ?? PERSONAL_CONTENT_WORKSPACE_ID);
+  const isApart = own?.personal && LEADING.includes(own.availability) && !isSameAccount(own.binding, binding);
+  const [account, shown] = [own, connection].map((each) => each?.accountEmail ?? each?.accountLabel);
+  if (!isApart || !account || !shown) return null;
+  return (
+    <Notice variant="plain" slim className="mx-4 mt-3">
+      {t("hosted.personalApart", { account, shown })}
+    </Notice>
+  );
+}
+
 /** Tells, beside a local folder, when the personal space at the service is in view. */
 function PersonalAtMorlex() {
   const { t } = useTranslation();
@@ -98,7 +115,13 @@ interface OtherPersonalContentProps extends Omit<PersonalOnDeviceProps, "binding
   binding: HostedBinding | undefined;
 }
 
-/** "Personal" stands for two stores, and the active workspace decides which one is in view. This tells of the other. */
+/** "Personal" stands for several stores, of which one is in view. This tells of the others. */
 export function OtherPersonalContent({ binding, ...rest }: OtherPersonalContentProps) {
-  return binding ? <PersonalOnDevice binding={binding} {...rest} /> : <PersonalAtMorlex />;
+  if (!binding) return <PersonalAtMorlex />;
+  return (
+    <>
+      <PersonalOfWorkspace binding={binding} {...rest} />
+      <PersonalOnDevice binding={binding} {...rest} />
+    </>
+  );
 }

@@ -5,7 +5,7 @@ import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { TextKey } from "@shared/i18n/translate";
 import { INTAKE_LIMITS, type IntakeFile, type PageDestination } from "@shared/intake/file-intake";
 import { useFileIntake } from "./file-intake";
-import { pageDestination, startingDestination } from "./starting-destination";
+import { isOfOtherAccount, pageDestination, startingDestination } from "./starting-destination";
 
 /** Spares the user a useless upload: the host would refuse them. */
 function checkSizes(files: readonly File[]): void {
@@ -68,6 +68,7 @@ async function openIntake(workspaceId: string, pageId?: string, files?: readonly
   const takerId =
     (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && useAppStore.getState().activeWorkspace?.id) ||
     workspaceId;
+  if (await isOfOtherAccount(workspaceId, takerId)) throw new NoPageError("intake.otherAccount");
   const place = await startingDestination(workspaceId, takerId, pageId);
   if (!(await makeActive(takerId))) return;
   // Pressed twice while that took its time: a second dialog would take the place of the open import.

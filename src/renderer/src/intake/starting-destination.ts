@@ -3,6 +3,7 @@ import type { ContentNavigationTarget } from "@renderer/navigation/navigation-ta
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
+import { isSameAccount } from "@shared/hosted/personal-connection";
 import type { IntakeDestination, PageDestination } from "@shared/intake/file-intake";
 
 /** Unless it is in the trash. */
@@ -29,6 +30,14 @@ async function keepsPrivatePagesOf(workspaceId: string, otherId: string): Promis
   if (workspaceId === otherId || otherId !== PERSONAL_CONTENT_WORKSPACE_ID) return true;
   const store = await oruDesktop.content.get(workspaceId);
   return store.ok && store.value.hosted?.visibility === "agency";
+}
+
+/** "Personal" may be another account's than the workspace, whose imports never lead there. */
+export async function isOfOtherAccount(shownId: string, workspaceId: string): Promise<boolean> {
+  if (shownId === workspaceId || shownId !== PERSONAL_CONTENT_WORKSPACE_ID) return false;
+  const stores = await Promise.all([shownId, workspaceId].map((id) => oruDesktop.content.get(id)));
+  const [shown, own] = stores.map((store) => (store.ok ? store.value.hosted : undefined));
+  return shown !== undefined && own !== undefined && !isSameAccount(shown, own);
 }
 
 async function recordDestination(

@@ -1,6 +1,7 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
+import { workspaceBeside } from "@shared/content/personal-space";
 import type { ReferenceResolution } from "@shared/content/types";
 import {
   type ContentReference,
@@ -29,12 +30,16 @@ export function openReference(reference: ContentReference): void {
   useReferencePreview.setState({ reference: referenceIdentity(reference) });
 }
 
-/** The page that can be opened for a reference: its own, or that of its record. Files have none. */
+/**
+ * The page that can be opened for a reference: its own, or that of its record. Files have none, nor has a personal space
+ * other than the one that "Personal" shows.
+ */
 export function sourcePage(
   reference: ContentReference,
   resolved: ReferenceResolution | undefined,
 ): string | undefined {
   if (resolved?.state !== "ready" || reference.targetKind === "file") return undefined;
+  if (workspaceBeside(resolved.workspaceId)) return undefined;
   return reference.authority === "zol" ? resolved.boundPageId : reference.itemId;
 }
 

@@ -1,7 +1,9 @@
 import { openWorkspacePage, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Head } from "@renderer/kit/head";
+import { openReference, pageReference } from "@renderer/references/follow-reference";
 import { IntakeUpdates } from "@renderer/travel/intake-updates/intake-updates";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { personalSpaceOf } from "@shared/content/personal-space";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import { isLocked } from "@shared/intake/item-rules";
 import type { ZolDocument } from "@shared/records/zol-record";
@@ -11,6 +13,15 @@ import { ItemFields } from "./item-fields";
 import { ItemNotes } from "./item-notes";
 import { SavedItem } from "./saved-item";
 import type { Destinations } from "./use-destinations";
+
+/** Where "Personal" shows another account's pages, the document itself is shown beside the workspace. */
+async function openPersonalPage(workspaceId: string, pageId: string, { saved }: IntakeItem) {
+  const space = await oruDesktop.content.get(personalSpaceOf(workspaceId));
+  const { workspaceId: storeId, contentWorkspaceId } = space.ok ? space.value : {};
+  if (contentWorkspaceId && storeId !== PERSONAL_CONTENT_WORKSPACE_ID && saved && "localId" in saved)
+    return openReference({ ...pageReference(contentWorkspaceId, saved.localId), targetKind: "file" });
+  return openWorkspacePage(PERSONAL_CONTENT_WORKSPACE_ID, "", pageId);
+}
 
 interface ItemDetailProps {
   workspaceId: string;
@@ -44,11 +55,9 @@ export function ItemDetail({
     if (destination.kind === "shared") return openWorkspaceRecord(workspaceId, "", destination.reference);
     // A hosted workspace keeps private documents in the personal space.
     const isPersonal = destination.kind === "private" && batch.owner !== undefined;
-    return openWorkspacePage(
-      isPersonal ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId,
-      "",
-      destination.pageId,
-    );
+    return isPersonal
+      ? openPersonalPage(workspaceId, destination.pageId, item)
+      : openWorkspacePage(workspaceId, "", destination.pageId);
   }
 
   return (

@@ -10,6 +10,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { personalSpaceOf } from "@shared/content/personal-space";
 import type { ContentItem } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
@@ -91,7 +92,7 @@ function Files({
   const isShared = hosted?.visibility === "agency";
   // Nobody else has anything to do with the user's own space.
   const isPrivate = workspaceId === PERSONAL_CONTENT_WORKSPACE_ID || hosted?.visibility === "personal";
-  const privateStoreId = isShared ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
+  const privateStoreId = isShared ? personalSpaceOf(workspaceId) : workspaceId;
   const files = useIntakeFiles({ workspaceId, privateStoreId, context, search, page });
   // The last page went with its last document.
   if (!files.failed && page > 0 && page * DOCUMENTS_PER_PAGE >= files.total)

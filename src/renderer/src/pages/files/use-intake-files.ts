@@ -1,4 +1,5 @@
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
+import { isPersonalSpace } from "@shared/content/personal-space";
 import type { ContentItem } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { PageFile } from "@shared/intake/channels";
@@ -76,7 +77,7 @@ async function readFiles(query: IntakeFilesQuery): Promise<IntakeFiles> {
 
 /** The filed documents and unfinished imports of a workspace, read again whenever they may have changed. */
 export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading: boolean } {
-  const { workspaceId, privateStoreId, context } = query;
+  const { workspaceId, context } = query;
   const [files, setFiles] = useState(NO_FILES);
   const [loading, setLoading] = useState(true);
   const [changes, setChanges] = useState(0);
@@ -86,7 +87,7 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
 
   useEffect(() => {
     const count = (changedId: string) => {
-      const isShown = !changedId || changedId === workspaceId || changedId === privateStoreId;
+      const isShown = !changedId || changedId === workspaceId || isPersonalSpace(changedId);
       if (isShown) setChanges((before) => before + 1);
     };
     const { intake, hosted, content } = oruDesktop;
@@ -94,7 +95,7 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
     return () => {
       for (const undo of undos) undo();
     };
-  }, [workspaceId, privateStoreId]);
+  }, [workspaceId]);
 
   useEffect(() => {
     const isLatest = guard.begin();
