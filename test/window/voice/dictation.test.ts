@@ -45,6 +45,31 @@ describe("dictation", () => {
     expect(pageErrors).toEqual([]);
   });
 
+  test("whoever types on before the words have come goes on there, in the message or elsewhere", async () => {
+    const { page, box, button, press, useModel, recordPhrase } = await openDictation();
+    await useModel("moonshine-tiny");
+    async function say() {
+      await button(START).click();
+      await recordPhrase();
+      await button(STOP).click();
+    }
+    const text = () => box.inputValue();
+
+    await say();
+    await box.click();
+    await page.keyboard.type(" and more");
+    await expect.poll(text, PATIENTLY).toMatch(/^hello world( hello world)* and more$/);
+
+    await box.fill("");
+    await say();
+    await press("Control+Shift+f");
+    await page.keyboard.type("notes");
+    await expect.poll(text, PATIENTLY).toMatch(HELLO_WORLD);
+    await page.keyboard.type(" of the day");
+    expect(await page.getByPlaceholder("Search files by name").inputValue()).toBe("notes of the day");
+    expect(await text()).toMatch(HELLO_WORLD);
+  });
+
   test("each pause adds its words, and what is typed in front of them meanwhile stays whole", async () => {
     const { page, box, button, press, useModel } = await openDictation(Array(30).fill(2));
     await useModel("moonshine-tiny");

@@ -5,9 +5,16 @@ import { applyInterim, followEdit, setApart } from "@shared/voice/voice-composer
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import type { PromptRecall } from "./prompt-recall";
 import { insertText, type TextBoxRef } from "./text-box";
+import { takesLetters } from "./use-stray-letters";
 
 /** By workspace: the last words may arrive when their composer has given way to another of its workspace, or to none. */
 const boxes = new Map<string, HTMLTextAreaElement>();
+
+/** Whoever types elsewhere by the time the words come goes on there. */
+function isTypingElsewhere(box: HTMLTextAreaElement): boolean {
+  const { activeElement } = document;
+  return activeElement !== null && activeElement !== box && takesLetters(activeElement);
+}
 
 /** Dictation into the text box, from the place where the caret stood when it began. */
 export function useDictatedText(
@@ -27,7 +34,11 @@ export function useDictatedText(
   }, [workspaceId, textBox]);
 
   function followUser({ value, selectionEnd }: Pick<HTMLTextAreaElement, "value" | "selectionEnd">) {
-    known.current = { span: followEdit(known.current.span, known.current.value, value, selectionEnd), value };
+    const { span, value: before } = known.current;
+    // What is typed once all is said goes on after the words, also if none of them has come yet.
+    const goesOn =
+      dictation.phase === "transcribing" && value.startsWith(before.slice(0, span.anchor + span.length));
+    known.current = { span: goesOn ? span : followEdit(span, before, value, selectionEnd), value };
   }
 
   /** Where the transcript so far belongs in a text that the user may have changed. */
@@ -50,10 +61,18 @@ export function useDictatedText(
     const box = boxes.get(workspaceId);
     if (!box) return placeInDraft(transcript);
     const { anchor, length, text, value, interimLength, caret } = fitIn(transcript, box);
-    if (value !== box.value) insertText(box, text, anchor, anchor + length);
+    const typedAt = box.selectionStart;
+    const staysAway = isTypingElsewhere(box);
+    if (staysAway) {
+      box.setRangeText(text, anchor, anchor + length);
+      // As when the field is left: the draft is saved.
+      box.dispatchEvent(new Event("change"));
+    } else if (value !== box.value) insertText(box, text, anchor, anchor + length);
     known.current = { span: { anchor, length: interimLength }, value };
-    box.setSelectionRange(caret, caret);
-    box.focus();
+    // Whoever has typed on in front of the words or behind them goes on there, too.
+    const caretNow = typedAt < anchor ? typedAt : Math.max(caret, typedAt + text.length - length);
+    box.setSelectionRange(caretNow, caretNow);
+    if (!staysAway) box.focus();
     recall.end();
   }
 

@@ -8,8 +8,10 @@ import type { TextBoxRef } from "./text-box";
 const PLACES = "[data-composer], [data-terminal]";
 /** Whoever reads in the conversation answers there. */
 const PANES = "[data-conversation], [data-terminal]";
-/** There a letter is written, or looks for what begins with it. */
 const TAKERS = ":read-write, select, [role=menu], [role=listbox], [role=tree]";
+
+/** Whether a letter is written there, or looks for what begins with it. */
+export const takesLetters = (place: Element) => place.closest(TAKERS) !== null || isInDialog(place);
 
 const isLetter = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   key.length === 1 && key !== " " && !altKey && !ctrlKey && !metaKey;
@@ -26,7 +28,7 @@ let touched: Element[] = [];
 
 /** Whether a letter means nothing there, and the nearest field is a message or a shell. */
 function isStray({ target }: KeyboardEvent): boolean {
-  if (!(target instanceof Element) || target.closest(TAKERS) || isInDialog(target)) return false;
+  if (!(target instanceof Element) || takesLetters(target)) return false;
   // A click on a name or a blank place leaves the focus nowhere.
   const last = target === document.body && touched.find((each) => each.checkVisibility());
   const near = (last || target).closest(":read-write, :has(:read-write)");
