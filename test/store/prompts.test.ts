@@ -154,13 +154,16 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
       else process.kill(engine.processes()[0]!.pid, "SIGKILL");
 
       const { state, until, chat } = ending.endsWith("anew") ? await openPage(host) : page;
-      await until((now) => now.returnedDrafts).toEqual({ [workspace.id]: draft });
+      const sent = (now: AppState) => Object.values(now.sessionRuntimes).flatMap((tab) => tab.messages ?? []);
+      await until((now) => sent(now).map(({ returned }) => returned !== undefined)).toEqual([true]);
+      await state().refreshSessionList();
+      expect(state().returnedDrafts).toEqual({});
       await state().switchSession(path);
       const reason = ending === "refuses it" ? "No key" : "Oru process exited";
       await until(() => chat().at(-1)?.split("\n")[0]).toBe(`system: Error: ${reason}`);
       await until(() => chat().slice(0, 2)).toEqual(["user: hello", "assistant: You said: hello"]);
       expect(chat()).not.toContain("user: pay 100");
-      expect(state().returnedDrafts).toEqual({ [workspace.id]: draft });
+      await until((now) => now.returnedDrafts).toEqual({ [workspace.id]: draft });
       // Pictures may be large, and a tab's snapshot is sent on every change.
       expect(JSON.stringify(state().sessionRuntimes)).not.toContain(image.data);
     },

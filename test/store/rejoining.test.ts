@@ -1,4 +1,5 @@
 import type { Step } from "@test/support/engine-script";
+import { startHost } from "@test/support/host";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, test } from "vitest";
 import { openPage, type Page, pageWithWorkspace } from "./page";
@@ -185,7 +186,7 @@ describe.each(["oru", "quon"] as const)("what was typed into a turn before looki
       { match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] },
       { match: "briefly", steps: [{ say: "Fine" }] },
     ];
-    const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+    const { page, engine, host, workspace } = await pageWithWorkspace({ kind, script: { turns } });
     await page.say("hello");
     const { sessionFile } = page.state().sessionState!;
     await page.state().sendPrompt("work");
@@ -199,7 +200,9 @@ describe.each(["oru", "quon"] as const)("what was typed into a turn before looki
     return {
       page,
       engine,
+      host,
       workspace,
+      sessionFile: sessionFile!,
       comeBack,
       returned: () => page.state().returnedDrafts[workspace.id]?.text,
     };
@@ -214,6 +217,36 @@ describe.each(["oru", "quon"] as const)("what was typed into a turn before looki
     await page.until(returned).toBe("but briefly");
     expect(page.chat()).not.toContain(TYPED);
   });
+
+  test.each(["opened", "closed", "opened after a new start", "deleted after a new start"])(
+    "comes back when its engine has died and its conversation is %s, not into another one",
+    async (end) => {
+      const { page: first, engine, host, workspace, sessionFile } = await lookAwayAfterTyping();
+      await first.say("something else");
+      process.kill(engine.processes()[0]!.pid, "SIGKILL");
+      const tab = Object.values(first.state().sessionRuntimes).find(
+        (each) => each.sessionPath === sessionFile,
+      );
+      const sent = () => first.state().sessionRuntimes[tab!.runtimeId]?.messages;
+      await expect.poll(() => sent()?.map(({ returned }) => returned !== undefined)).toEqual([true]);
+      if (end.endsWith("start")) {
+        first.close();
+        await host.stop();
+      }
+      const page = end.endsWith("start") ? await openPage(await startHost()) : first;
+      await page.state().refreshSessionList();
+      await page.idle();
+      expect([page.state().sessionState?.sessionFile === sessionFile, page.state().returnedDrafts]).toEqual([
+        false,
+        {},
+      ]);
+
+      if (end.startsWith("opened")) await page.state().switchSession(sessionFile);
+      else if (end === "closed") await page.state().closeSessionTab(tab!.runtimeId);
+      else await page.state().deleteSession({ path: sessionFile, sessionId: "" });
+      await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("but briefly");
+    },
+  );
 
   test.each(["another conversation", "a project without an engine"])(
     "shows once when it was said during a look at %s",

@@ -36,6 +36,8 @@ export interface SentMessage {
     draft?: ComposerDraft;
     /** Only if it was refused, not if it was stopped. It may be empty. */
     reason?: string;
+    /** The conversation that it was meant for, if that had a file by then. */
+    sessionPath?: string;
   };
 }
 

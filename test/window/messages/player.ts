@@ -236,6 +236,14 @@ export async function openProjects(kind: AgentEngineKind) {
     }
   }
 
+  /** What a conversation that isn't on view has yet to give back. A picture's message stays with the host until it is sent. */
+  async function waitingFor(composers: string): Promise<string[]> {
+    const { returned } = await page.evaluate(() => oruDesktop.commands.recover([]));
+    const isBack = ({ text, returned: back }: (typeof returned)[number]) =>
+      back?.draft?.attachments.length && composers.includes(text);
+    return returned.filter((message) => !isBack(message)).map(({ text }) => text);
+  }
+
   async function look(): Promise<Found> {
     const unsent: string[] = [];
     for (const place of [0, 1]) {
@@ -243,7 +251,7 @@ export async function openProjects(kind: AgentEngineKind) {
       unsent.push(await box().inputValue());
     }
     return {
-      unsent,
+      unsent: [...unsent, ...(await waitingFor(unsent.join("\n")))],
       ran: engine.sent("command_output").map(({ text }) => String(text)),
       conversations: saidIn(join(home, `.${kind}`, "agent", "sessions")),
     };

@@ -106,8 +106,9 @@ export class MessageStore {
 
   giveBack(record: MessageRecord, reason?: string): void {
     record.isReturned = true;
-    const { id, workspaceId, text, sentAt, draft } = record;
-    this.returned.set(id, { id, workspaceId, text, sentAt, returned: { draft, reason } });
+    const { id, workspaceId, text, sentAt, draft, place } = record;
+    const returned = { draft, reason, sessionPath: place?.sessionPath };
+    this.returned.set(id, { id, workspaceId, text, sentAt, returned });
     // Where the disk refuses, the session file will tell as much.
     this.write(record).catch(() => {});
   }

@@ -1,4 +1,5 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import type { SentMessage } from "@shared/engine/sent-message";
 import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createStaleGuard, type StaleGuard } from "@shared/util/stale-guard";
 import { type HandedDraft, keptDrafts, type TakenBack } from "./chat/kept-drafts";
@@ -43,6 +44,8 @@ export interface Memory {
   /** By message id: on their way to the host, which has yet to say that it owns them. */
   handedDrafts: Map<string, HandedDraft>;
   takenBack: TakenBack;
+  /** By message id: to go back to the composer once their conversations are on view. */
+  returned: Map<string, SentMessage>;
   /** A change of the drafts is to be stored at the end of this task. */
   draftsAreDue: boolean;
   agentRunStarts: number;
@@ -71,6 +74,7 @@ export function createMemory(): Memory {
     localEchoes: createLocalEchoes(),
     handedDrafts,
     takenBack,
+    returned: new Map(),
     draftsAreDue: false,
     agentRunStarts: 0,
     runsAtLastResult: 0,

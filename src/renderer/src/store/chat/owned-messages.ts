@@ -33,7 +33,7 @@ export function giveUpHandover(store: Store, id: string): void {
 
 /** What became of the messages that the page before this one sent, and of those that an earlier host left. */
 export async function recoverMessages(store: Store): Promise<void> {
-  const { bridge, memory } = store;
+  const { bridge, get, memory } = store;
   const before = [...memory.handedDrafts.keys()];
   const recovered = await quietly(bridge.commands.recover(before));
   if (!recovered) return;
@@ -41,25 +41,59 @@ export async function recoverMessages(store: Store): Promise<void> {
     if (recovered.unknown.includes(id)) giveUpHandover(store, id);
     else endHandover(store, id);
   }
-  for (const message of recovered.returned) takeBack(store, message);
+  for (const message of recovered.returned) memory.returned.set(message.id, message);
+  if (!memory.chatChange) takeBackShown(store);
+  if (memory.returned.size > 0) void get().refreshSessionList();
   for (const [id, paths] of memory.takenBack) if (!paths) memory.takenBack.delete(id);
 }
 
 export function followMessages(store: Store, runtime: SessionRuntimeInfo): void {
+  const { get, memory } = store;
   const messages = runtime.messages ?? [];
-  for (const message of messages) {
-    endHandover(store, message.id);
-    if (message.returned) takeBack(store, message);
-  }
-  const { activeSessionRuntimeId, activeWorkspace } = store.get();
+  // Without its draft, the answer to `recover` has yet to bring it.
+  const returned = messages.filter((message) => message.returned?.draft);
+  for (const { id } of messages) endHandover(store, id);
+  for (const message of returned) memory.returned.set(message.id, message);
+  const { activeSessionRuntimeId, activeWorkspace } = get();
   // The host tells of a project's conversation before the page has gone there.
-  const isInView = runtime.workspaceId === activeWorkspace?.id;
-  if (isInView && runtime.runtimeId === activeSessionRuntimeId) showWaiting(store);
+  const isInView =
+    runtime.workspaceId === activeWorkspace?.id && runtime.runtimeId === activeSessionRuntimeId;
+  // Once the user has chosen another one, they write for that.
+  const takesBack = runtime.closed || (isInView && !memory.chatChange);
+  takeBackWhere(store, (message) => takesBack && isMeantFor(runtime, message));
+  if (returned.some(({ id }) => memory.returned.has(id))) void get().refreshSessionList();
+  if (isInView) drawWaiting(store);
+}
+
+/** After a fork, the conversation has another file. */
+const isMeantFor = ({ sessionPath, messages }: SessionRuntimeInfo, { id, returned }: SentMessage) =>
+  returned?.sessionPath === sessionPath || messages?.some((message) => message.id === id);
+
+/** Also those without a conversation to wait for, and the attachments of a text that an earlier page has taken back. */
+function takeBackWhere(store: Store, isWanted: (message: SentMessage) => boolean | undefined): void {
+  const { returned, takenBack } = store.memory;
+  for (const message of [...returned.values()]) {
+    if (message.returned?.sessionPath && !takenBack.has(message.id) && !isWanted(message)) continue;
+    returned.delete(message.id);
+    takeBack(store, message);
+  }
+}
+
+function takeBackShown(store: Store): void {
+  const runtime = shownRuntime(store);
+  takeBackWhere(store, (message) => runtime && isMeantFor(runtime, message));
+}
+
+/** Of those that waited when the list was asked for: nobody can open a conversation that it lacks. */
+export function takeBackUnlisted(store: Store, ids: readonly string[]): void {
+  const { sessionList } = store.get();
+  const isListed = ({ returned }: SentMessage) =>
+    sessionList.some(({ path }) => path === returned?.sessionPath);
+  takeBackWhere(store, (message) => ids.includes(message.id) && !isListed(message));
 }
 
 function takeBack(store: Store, { id, workspaceId, returned }: SentMessage): void {
   const { get, set, memory } = store;
-  // Without its draft, the answer to `recover` has yet to bring it.
   if (!returned?.draft || memory.takenBack.get(id)) return;
   // An earlier page has kept the text, but no attachments.
   const isTextKept = memory.takenBack.has(id);
@@ -130,7 +164,13 @@ export function hasTurnAhead({ messages }: SessionRuntimeInfo): boolean {
   return messages?.some(({ queued, returned }) => !queued && !returned) ?? false;
 }
 
+/** For a conversation that has come into view. */
 export function showWaiting(store: Store): void {
+  takeBackShown(store);
+  drawWaiting(store);
+}
+
+function drawWaiting(store: Store): void {
   const { get, set } = store;
   const runtime = shownRuntime(store);
   if (runtime && isLiveRuntime(runtime) && hasTurnAhead(runtime) && !get().isStreaming) set(JOINED_TURN);

@@ -2,6 +2,7 @@ import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { sessionPreview } from "@shared/sessions/session-preview";
 import type { SessionListEntry } from "@shared/sessions/types";
 import type { AppState } from "../app-state";
+import { takeBackUnlisted } from "../chat/owned-messages";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 
@@ -14,7 +15,8 @@ export interface SessionListSlice {
   refreshSessionList(): Promise<void>;
 }
 
-export const createSessionListSlice = ({ bridge, get, set }: Store): SessionListSlice => {
+export const createSessionListSlice = (store: Store): SessionListSlice => {
+  const { bridge, get, set, memory } = store;
   let inFlight = false;
   let queued = false;
   return {
@@ -24,8 +26,10 @@ export const createSessionListSlice = ({ bridge, get, set }: Store): SessionList
       queued = inFlight;
       if (inFlight) return;
       inFlight = true;
+      const returned = [...memory.returned.keys()];
       const listed = await quietly(bridge.session.list());
       if (listed) set({ sessionList: withActiveSession(listed, get()) });
+      if (listed) takeBackUnlisted(store, returned);
       inFlight = false;
       if (queued) void get().refreshSessionList();
     },
