@@ -56,6 +56,35 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until((now) => now.sessionState?.sessionName).toBe("a first prompt that is r… (edited)");
   });
 
+  test.each([
+    ["another conversation", "at once"],
+    ["another conversation", "while the engine makes the copy"],
+    ["another project", "while the engine makes the copy"],
+  ])("an edited message reaches its conversation though the user turns to %s %s", async (place, moment) => {
+    const { page, engine } = await pageWithWorkspace({ kind });
+    for (const text of ["one", "two"]) await page.say(text);
+    const command = kind === "quon" ? "branch" : "fork";
+    engine.script({ replies: { [command]: { hold: "copy" } } });
+    const tab = page.state().activeSessionRuntimeId!;
+    const isSent = page.state().editAndResend(page.state().messages[2]!.id, "three");
+    if (moment !== "at once") await expect.poll(() => engine.received(command)).toHaveLength(1);
+    if (place === "another project") await page.state().openFolderAsWorkspace(tempDir("beta"));
+    else await page.state().createNewSession();
+    engine.release("copy");
+    expect(await isSent).toBe(true);
+    expect(page.chat()).toEqual([]);
+    const { workspaceId, sessionPath } = page.state().sessionRuntimes[tab]!;
+    await page.state().activateWorkspace(workspaceId);
+    await page.state().switchSession(sessionPath!);
+    await page.untilChat([
+      "user: one",
+      "assistant: You said: one",
+      "user: three",
+      "assistant: You said: three",
+    ]);
+    await page.until((now) => now.sessionState?.sessionName).toBe("one (edited)");
+  });
+
   test("branching goes on from before a prompt, and what is sent again keeps its pictures", async () => {
     const { page, engine } = await pageWithWorkspace({ kind });
     const picture = { mimeType: "image/png", data: "AAAA" };

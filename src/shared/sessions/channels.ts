@@ -33,7 +33,8 @@ export const sessionChannels = {
   ).returns<SessionRuntimeCloseResult | null>(),
   switch: request("session:switch", text("sessionPath"), text("cwd").nullish()).returns<SessionRuntimeInfo>(),
   listRuntimes: request("session:list-runtimes").returns<SessionRuntimeInfo[]>(),
-  fork: request("session:fork", textIfAny).returns<ResponseTo<"fork">>(),
+  /** Of the tab named, or else of the one on view. */
+  fork: request("session:fork", textIfAny, textIfAny).returns<ResponseTo<"fork">>(),
   clone: request("session:clone").returns<Pick<ResponseTo<"clone">, "success" | "data" | "error">>(),
   list: request("session:list", textIfAny).returns<SessionListEntry[]>(),
   listAll: request("session:list-all", textIfAny).returns<SessionListEntry[]>(),
@@ -43,7 +44,7 @@ export const sessionChannels = {
   /** From its file, so that it can be read where no engine runs. */
   readStored: request("session:read-stored", text("sessionPath")).returns<MessagesResponse>(),
   getStats: request("session:get-stats").returns<ResponseTo<"get_session_stats"> | null>(),
-  setName: request("session:set-name", text("name")).returns<ResponseTo<"set_session_name">>(),
+  setName: request("session:set-name", text("name"), textIfAny).returns<ResponseTo<"set_session_name">>(),
   exportHtml: request("session:export-html", textIfAny).returns<ResponseTo<"export_html">>(),
   getForkMessages: request("session:get-fork-messages").returns<ForkPoint[]>(),
   getStreamingText: request("session:get-streaming-text").returns<StreamingTextSnapshot | null>(),

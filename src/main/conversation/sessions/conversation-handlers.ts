@@ -19,12 +19,15 @@ export function registerConversationHandlers({
     return oru?.getStatus().status === "running" ? oru : null;
   }
 
+  const engineOf = (runtimeId: string | undefined) =>
+    runtimeId === undefined ? getActiveOru() : workspaceManager.tabs.require(runtimeId).engine;
+
   /** After a fork or a clone the engine writes to another file, which its tab has to learn. */
   const followEngine = (oru: OruRpcManager) => workspaceManager.tabs.ownerOfEngine(oru)?.refresh();
   const sessionPathOf = (oru: OruRpcManager) => workspaceManager.tabs.ownerOfEngine(oru)?.sessionPath;
 
-  handle("session:fork", async (entryId) => {
-    const oru = getActiveOru();
+  handle("session:fork", async (entryId, runtimeId) => {
+    const oru = engineOf(runtimeId);
     const response = await oru.sendCommand({ type: isQuon(oru) ? "branch" : "fork", entryId });
     await followEngine(oru);
     return response;
@@ -60,7 +63,9 @@ export function registerConversationHandlers({
     "session:get-streaming-text",
     () => workspaceManager.getActiveOruManager()?.getStreamingText() ?? null,
   );
-  handle("session:set-name", (name) => getActiveOru().sendCommand({ type: "set_session_name", name }));
+  handle("session:set-name", (name, runtimeId) =>
+    engineOf(runtimeId).sendCommand({ type: "set_session_name", name }),
+  );
   handle("session:export-html", (outputPath) =>
     getActiveOru().sendCommand({ type: "export_html", outputPath }),
   );

@@ -2,30 +2,49 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { t } from "@shared/i18n/translate";
 import { type ForkPoint, forkPointForUserMessage } from "@shared/sessions/fork-point";
 import { sessionPreview, truncateTitle } from "@shared/sessions/session-preview";
+import { isWorking, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { watchChat } from "../overtaken";
 import type { Store } from "../store";
+import { shownRuntime } from "./owned-messages";
 import { type Pictures, picturesOf } from "./pictures";
+import { currentSurface, sendBehind } from "./send-prompt";
 import { addNotice, reportFailure } from "./system-lines";
 
 const EDITED_TITLE_CODE_POINTS = 24;
 const BRANCH_EXCERPT_CHARS = 100;
 
+/** The user may turn to another conversation at once: this one is forked all the same, and gets the message. */
 export async function editAndResend(store: Store, messageId: string, text: string): Promise<boolean> {
   const { get } = store;
   const isCurrent = watchChat(store);
+  const tab = shownRuntime(store);
+  const surface = currentSurface(store);
+  const { sessionName } = get().sessionState ?? {};
   let pictures: Pictures = {};
   try {
     const { point, message, saved } = await findForkPoint(store, messageId);
-    if (!isCurrent()) return false;
     pictures = picturesOf(message);
-    const title = sessionTitleForFork(get().sessionState?.sessionName, saved);
-    if (!(await get().forkFrom(point.entryId)) || !isCurrent()) return false;
-    if (title) await get().setSessionName(editedName(title));
+    const isForked = isCurrent() ? get().forkFrom(point.entryId) : forkBehind(store, point.entryId, tab);
+    if (!(await isForked)) return false;
+    const title = sessionTitleForFork(sessionName, saved);
+    if (title) await get().setSessionName(editedName(title), tab?.runtimeId);
   } catch (error) {
     if (isCurrent()) reportFailure(store, "store.messages.editResendError", error);
     return false;
   }
-  return isCurrent() && get().sendPrompt(text, pictures);
+  if (isCurrent()) return get().sendPrompt(text, pictures);
+  // Of a closed conversation, the editor keeps the text.
+  if (!tab || !(tab.runtimeId in get().sessionRuntimes)) return false;
+  await sendBehind(store, tab, text, { ...pictures, surface });
+  return true;
+}
+
+/** Nobody is there to be asked whether running work may end. */
+async function forkBehind({ bridge, get }: Store, entryId: string, left: SessionRuntimeInfo | undefined) {
+  const tab = get().sessionRuntimes[left?.runtimeId ?? ""];
+  if (!tab || isWorking(tab)) return false;
+  const reply = await bridge.session.fork(entryId, tab.runtimeId);
+  return reply.success && reply.data?.cancelled !== true;
 }
 
 /** The conversation goes on from before that message, in a session of its own. */
@@ -45,11 +64,14 @@ export async function branchFromMessage(store: Store, messageId: string): Promis
 }
 
 async function findForkPoint(
-  { get }: Store,
+  store: Store,
   messageId: string,
 ): Promise<{ point: ForkPoint; message: ChatMessage; saved: ChatMessage[] }> {
+  const { get } = store;
+  const isCurrent = watchChat(store);
+  const { messages: shown } = get();
   await get().loadForkMessages();
-  const { messages, forkMessages } = get();
+  const { messages, forkMessages } = isCurrent() ? get() : { ...get(), messages: shown };
   const saved = messages.filter(({ notInSession, unsaid }) => !notInSession && !unsaid);
   const message = saved.find(({ id }) => id === messageId);
   const point = forkPointForUserMessage(saved, messageId, forkMessages);

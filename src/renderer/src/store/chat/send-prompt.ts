@@ -9,6 +9,7 @@ import type { ComposerDraft, HandedMessage } from "@shared/engine/sent-message";
 import { buildPlanningPrompt, stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { errorMessage } from "@shared/util/errors";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { settledWorkspace } from "../engine/ready-engine";
 import type { SentPrompt } from "../memory";
 import { watchChat } from "../overtaken";
@@ -86,6 +87,28 @@ export async function sendPrompt(
   // By now the session is known, also that of an engine which had yet to start.
   if (!(await isTagged) && isSent) await tagSession(store, outgoing.sent, tags);
   return isSent;
+}
+
+/** To a conversation that the user has left since they sent it. */
+export async function sendBehind(
+  store: Store,
+  { runtimeId, workspaceId }: SessionRuntimeInfo,
+  message: string,
+  { images, attachments, surface }: PromptOptions & { surface: ConversationSurface | undefined },
+): Promise<void> {
+  const id = generateId();
+  const draft = draftOf(id, message, attachments);
+  const sent = { id, runtimeId, text: message, draft };
+  beginHandover(store, id, { workspaceId, draft });
+  try {
+    const options = { images, conversation: surface, sent };
+    await store.bridge.commands.prompt(askedInMode(store, message), options);
+    endHandover(store, id);
+    await tagSession(store, sent, hashtagsOf(message));
+  } catch {
+    // The host gives back whatever it has taken.
+    giveUpHandover(store, id);
+  }
 }
 
 function draftOf(id: string, text: string, pictures: MessageAttachment[] = []): ComposerDraft {

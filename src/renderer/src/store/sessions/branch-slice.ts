@@ -18,7 +18,7 @@ export interface BranchSlice {
   /** Rejects when the call fails. */
   cloneBranch(): Promise<void>;
   /** The name reaches the store through the engine's event. */
-  setSessionName(name: string): Promise<void>;
+  setSessionName(name: string, runtimeId?: string): Promise<void>;
   loadLineage(): Promise<void>;
 }
 
@@ -31,8 +31,9 @@ export const createBranchSlice = (store: Store): BranchSlice => {
     const isCurrent = watchChat(store);
     if (!(await get().confirmSessionChange(change)) || !isCurrent()) return false;
     const reply = await get().inShownWorkspace(send);
-    if (!reply?.success || !isCurrent()) return false;
+    if (!reply?.success) return false;
     const branched = reply.data?.cancelled !== true;
+    if (!isCurrent()) return branched;
     // Branching stops a running turn, with or without its closing events.
     if (branched) set(idleTurnState());
     await get().reloadActiveSession();
@@ -55,8 +56,8 @@ export const createBranchSlice = (store: Store): BranchSlice => {
       await branch("clone", () => bridge.session.clone());
     },
 
-    async setSessionName(name) {
-      await quietly(get().inShownWorkspace(() => bridge.session.setName(name)));
+    async setSessionName(name, runtimeId) {
+      await quietly(get().inShownWorkspace(() => bridge.session.setName(name, runtimeId)));
     },
 
     async loadLineage() {
