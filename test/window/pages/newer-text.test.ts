@@ -49,6 +49,13 @@ const CHANGES: [what: string, before: string, after: string][] = [
   ["a number corrected", "Bus 20\n\nFerry 90^\n\nTaxi 30", "Bus 20\n\nFerry 95^\n\nTaxi 30"],
   ["the same words above", "Rest\n\nBus\n\nRest^\n\nTaxi", "Rest\n\nBus\n\nRest^ a bit\n\nTaxi"],
   ["two of it", "Bus\n\nCall the hotel. Ask Ana^", "Bus\n\nCall the hotel.\n\nAsk Ana^"],
+  ["two in one", "Bus\n\nCall Rui\n\nAsk Ana^", "Bus\n\nCall Rui, ask Ana^"],
+  [
+    "words at both ends of all",
+    "Bus\n\nFerry^\n\nTaxi",
+    "9:00 Bus, 20 €\n\n10:00 Ferry^, 25 €\n\n11:00 Taxi, 30 €",
+  ],
+  ["all tidied", "pay Rui\n\ncall Ana^\n\nask Tom", "* [ ] Pay Rui.\n* [ ] Call Ana^.\n* [ ] Ask Tom."],
   ["other words", "Bus 20\n\nCall Ana^\n\nTaxi 30", "Bus 20\n\nPhone Rui first^\n\nTaxi 30"],
   ["the last word", "Bus\n\nStay on Faial^", "Bus\n\nStay on Pico^"],
   ["the line gone", "Bus 20\n\nFerry 90^\n\nTaxi 30", "Bus 20\n\nTaxi 30\n\n^"],

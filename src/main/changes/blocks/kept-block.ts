@@ -8,9 +8,9 @@ import {
 import { blockInline, inlineText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
 import { referenceText } from "@shared/markdown/written-text";
+import { matches } from "@shared/matching/matches";
+import { type Part, partOf, wordsOf } from "@shared/matching/parts";
 import { commonPlaces } from "@shared/util/common-places";
-import { matches } from "../matching/matches";
-import { type Part, partOf, wordsOf } from "../matching/parts";
 
 /** As the editor writes it. */
 export const writtenItem = (item: InlineItem): string =>

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
-import { matches } from "../matching/matches";
+import { matches } from "@shared/matching/matches";
 import { keptBlock } from "./kept-block";
 import { type Line, linesOf, listItem } from "./page-lines";
 import { mentionsOf } from "./page-mentions";

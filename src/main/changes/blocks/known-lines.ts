@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { PageBlock } from "@shared/content/page-document";
 import { blockText } from "@shared/content/reference-blocks";
 import { canonicalChange } from "@shared/util/canonical";
-import type { Entry } from "../matching/entry";
+import type { Entry } from "./entry";
 import { isTitle } from "./page-lines";
 import { plainBlock } from "./plain-block";
 

@@ -1,8 +1,8 @@
 import { joinTexts } from "@shared/content/join-texts";
 import type { PageBlock } from "@shared/content/page-document";
 import { blockInline } from "@shared/content/reference-blocks";
+import type { Part } from "@shared/matching/parts";
 import { MONTH } from "@shared/util/day-number";
-import type { Part } from "../matching/parts";
 import { linePart, NUMBER } from "./kept-block";
 
 /** A block without those below it. */

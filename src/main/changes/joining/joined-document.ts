@@ -13,10 +13,10 @@ import { likeOthers } from "../blocks/like-others";
 import { withCounting, withNumbers } from "../blocks/list-numbers";
 import { plainBlock } from "../blocks/plain-block";
 import { tornBlocks, withWholeLines } from "../blocks/whole-lines";
-import { sharedKeys } from "../matching/shared-keys";
 import { joinedBlock } from "./joined-block";
 import { joinedList } from "./joined-list";
 import { mergedProps } from "./merged-value";
+import { sharedKeys } from "./shared-keys";
 
 /** A plain list has each thing once, but a step can come again. */
 const isThing = ({ block }: DocumentLine) => isItem(block) && block.type !== "numberedListItem";

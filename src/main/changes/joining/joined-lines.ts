@@ -1,8 +1,8 @@
-import type { Entry } from "../matching/entry";
-import { matches } from "../matching/matches";
-import type { Part } from "../matching/parts";
-import { sharedKeys } from "../matching/shared-keys";
+import { matches } from "@shared/matching/matches";
+import type { Part } from "@shared/matching/parts";
+import type { Entry } from "../blocks/entry";
 import { joinedList } from "./joined-list";
+import { sharedKeys } from "./shared-keys";
 
 /** A line of a text, or a row or column of a table. */
 export interface Line<Each extends Part = Part> extends Entry {

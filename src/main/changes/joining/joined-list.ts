@@ -1,5 +1,5 @@
 import { commonPlaces } from "@shared/util/common-places";
-import type { Entry } from "../matching/entry";
+import type { Entry } from "../blocks/entry";
 
 const isBelow = (entry: Entry, other: Entry) => entry.depth > other.depth;
 

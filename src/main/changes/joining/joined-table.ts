@@ -1,6 +1,6 @@
 import type { InlineItem, TableContent } from "@shared/content/page-document";
+import { partOf } from "@shared/matching/parts";
 import { type Cell, COVERED, rowsOf } from "../blocks/kept-block";
-import { partOf } from "../matching/parts";
 import { joinedLines, type Line, linesOf } from "./joined-lines";
 import { joinedText } from "./joined-text";
 import { joinedWords } from "./joined-words";

@@ -1,9 +1,9 @@
 import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
+import { HALF } from "@shared/matching/matches";
 import { commonPlaces } from "@shared/util/common-places";
 import { wordItems, writtenItem } from "../blocks/kept-block";
-import { isCorrected } from "../matching/corrected-word";
-import { HALF } from "../matching/matches";
+import { isCorrected } from "./corrected-word";
 import { isSame, mergedProps } from "./merged-value";
 
 /** What one has made of the words from `start` to `end`. */

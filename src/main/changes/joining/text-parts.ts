@@ -2,8 +2,8 @@ import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem } from "@shared/content/page-document";
 import { inlineText } from "@shared/content/reference-blocks";
 import { textItem } from "@shared/markdown/markdown-words";
+import { type Part, partOf } from "@shared/matching/parts";
 import { splitItems } from "../blocks/split-items";
-import { type Part, partOf } from "../matching/parts";
 
 /** A paragraph, or a line of one. */
 export interface TextPart extends Part {

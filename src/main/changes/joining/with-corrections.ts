@@ -1,4 +1,4 @@
-import { isCorrected } from "../matching/corrected-word";
+import { isCorrected } from "./corrected-word";
 
 /** A word, an address or a number, such as "9:40" and "+351 292 12". */
 const WORD = /((?<!\S)\S+@\S*[\p{L}\p{N}]|[\p{L}\p{M}]+|\p{N}+(?:[^\p{L}\n]\p{N}+)*)/u;

@@ -1,4 +1,5 @@
-import { commonPlaces } from "@shared/util/common-places";
+import { matches } from "@shared/matching/matches";
+import { type Part, partOf } from "@shared/matching/parts";
 import type { PageEditor } from "./editor-schema";
 
 type PageNode = PageEditor["prosemirrorState"]["doc"];
@@ -10,12 +11,11 @@ export interface KeptCursor {
   to: number;
 }
 
-interface Line {
+interface Line extends Part {
   start: number;
-  text: string;
 }
 
-/** Also those within a block, as of code. */
+/** Also those within a block, as of code. Who only tidies a line may change its capitals and the kind of its block. */
 function linesOf(page: PageNode): Line[] {
   const lines: Line[] = [];
   page.descendants((node, at) => {
@@ -25,58 +25,57 @@ function linesOf(page: PageNode): Line[] {
     const text = node.textBetween(0, node.content.size, "", ({ type }) =>
       type.name === "hardBreak" ? "\n" : "\uFFFC",
     );
-    for (const line of text.split("\n")) {
-      lines.push({ start, text: line });
-      start += line.length + 1;
+    for (const written of text.split("\n")) {
+      const line = written.toLowerCase();
+      lines.push({ ...partOf(line), text: line, start });
+      start += written.length + 1;
     }
   });
   return lines;
 }
 
-/** How many letters two lines have in common at their start, and at their end. */
-function commonEnds(one: string, other: string) {
-  const shorter = Math.min(one.length, other.length);
+/** Where a place in a line is in what has become of it. */
+function offsetIn(now: string, old: string, offset: number): number {
+  const start = now.indexOf(old);
+  if (start >= 0) return start + offset;
+  const shorter = Math.min(old.length, now.length);
   let [head, tail] = [0, 0];
-  while (head < shorter && one[head] === other[head]) head++;
-  while (tail < shorter - head && one.at(-1 - tail) === other.at(-1 - tail)) tail++;
-  return { head, tail };
+  while (head < shorter && old[head] === now[head]) head++;
+  while (tail < shorter - head && old.at(-1 - tail) === now.at(-1 - tail)) tail++;
+  return offset <= head ? offset : now.length - Math.min(old.length - offset, tail);
 }
 
-/** Finds where a place in the old lines is now: in the same words, or in what stands between the same other lines. */
-function createFinder(old: Line[], next: Line[]) {
-  const textsOf = (lines: Line[]) => lines.map(({ text }) => text);
-  const common = commonPlaces(textsOf(old), textsOf(next));
-  const known = new Set(common.map(([, now]) => next[now]));
+/** Whether a line has all that another one says. */
+const holds = (line: Line, { text, words }: Line) =>
+  line.text.includes(text) && Array.from(words).every((word) => line.words.has(word));
 
-  function lineNow(at: number, text: string, offset: number): Line | undefined {
-    const same = common.find(([before]) => before === at);
-    if (same) return next[same[1]];
+/** Finds where a place in the old lines is now. */
+function createFinder(old: Line[], next: Line[]) {
+  const found = matches(old, next);
+
+  function lineNow(was: Line, offset: number): Line | undefined {
+    const now = next.find((line) => found.get(line) === was);
     // Nothing becomes of an empty line: what stands there is new.
-    if (text === "") return undefined;
-    const moved = next.find((line) => line.text === text && !known.has(line));
-    if (moved) return moved;
-    const [, above] = common.findLast(([before]) => before < at) ?? [0, -1];
-    const [, below] = common.find(([before]) => before > at) ?? [0, next.length];
-    function worthOf({ text: now }: Line): number {
-      const { head, tail } = commonEnds(text, now);
-      // Of a line that is in two now, the half with the cursor is meant.
-      const kept = offset <= head ? head : text.length - offset <= tail ? tail : 0;
-      return now && kept === now.length ? text.length : head + tail;
-    }
-    return next.slice(above + 1, below).sort((one, other) => worthOf(other) - worthOf(one))[0];
+    if (!was.text) return now?.text ? undefined : now;
+    if (now?.text.includes(was.text)) return now;
+    // Of two lines that are one now, only one was found, and a short one with much around it may look like another.
+    const whole = next.find((line) => found.get(line)?.text !== line.text && holds(line, was));
+    if (whole || !now) return whole;
+    // Of a line that is in two now, the half with the cursor is meant.
+    const half = next.find((line) => {
+      if (found.has(line) || !line.text || now.text.includes(line.text)) return false;
+      const start = was.text.indexOf(line.text);
+      return start >= 0 && start <= offset && offset <= start + line.text.length;
+    });
+    return half ?? now;
   }
 
   return (place: number): number | undefined => {
-    const at = Math.max(
-      old.findLastIndex(({ start }) => start <= place),
-      0,
-    );
-    const { start, text } = old[at] ?? { start: 0, text: "" };
-    const offset = Math.min(Math.max(place - start, 0), text.length);
-    const now = lineNow(at, text, offset);
-    if (!now) return undefined;
-    const { head, tail } = commonEnds(text, now.text);
-    return now.start + (offset <= head ? offset : now.text.length - Math.min(text.length - offset, tail));
+    const was = old.findLast(({ start }) => start <= place) ?? old[0];
+    if (!was) return undefined;
+    const offset = Math.min(Math.max(place - was.start, 0), was.text.length);
+    const now = lineNow(was, offset);
+    return now && now.start + offsetIn(now.text, was.text, offset);
   };
 }
 

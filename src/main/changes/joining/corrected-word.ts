@@ -1,5 +1,5 @@
+import { HALF } from "@shared/matching/matches";
 import { commonPlaces } from "@shared/util/common-places";
-import { HALF } from "./matches";
 
 /** "flie" and "fly" are one word, and so are "map" and "Maps." But each number is another one. */
 export function isCorrected(word: string, next: string): boolean {

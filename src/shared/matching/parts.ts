@@ -34,6 +34,9 @@ export function sharesWith(others: Part[]): (part: Part) => number[] {
     const counts = new Uint32Array(others.length);
     for (const word of words)
       for (const place of places.get(word) ?? []) counts[place] = (counts[place] ?? 0) + 1;
-    return others.map((other, place) => (counts[place] ?? 0) / Math.max(words.size, other.words.size, 1));
+    return others.map((other, place) => {
+      const count = counts[place] ?? 0;
+      return count && count / Math.max(words.size, other.words.size);
+    });
   };
 }

@@ -1,4 +1,4 @@
-import type { Entry } from "./entry";
+import type { Entry } from "../blocks/entry";
 
 /**
  * What both have written in one place is one: tells which entries of `own` are the same as one of `newer`. A thing can stand

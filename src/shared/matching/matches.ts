@@ -75,8 +75,9 @@ export function matches<Old extends Part, Next extends Part>(
     if (section[0]?.isTitle) pair(section[0], was[0]);
     for (const [before, now] of commonPlaces(textsOf(was), textsOf(section))) pair(section[now], was[before]);
   }
+  const texts = new Set(textsOf(Array.from(left)));
   const sameAs = ({ text }: Part) => Array.from(left).find((part) => part.text === text);
-  for (const part of next) if (!found.has(part)) pair(part, sameAs(part));
+  for (const part of next) if (!found.has(part) && texts.has(part.text)) pair(part, sameAs(part));
   const sharesOf = sharesWith(old);
   // Of "Call" and "Call", each with another name that the text has left out, the nearer one is meant.
   const distance = (place: number, before: number) =>
@@ -84,11 +85,11 @@ export function matches<Old extends Part, Next extends Part>(
   for (const [at, part] of next.entries()) {
     if (found.has(part)) continue;
     const words = Array.from(part.words);
-    const alike = sharesOf(part).flatMap((share, place) => {
-      const before = old[place];
-      return before && left.has(before) && (share > HALF || (share > 0 && isMore(words, before)))
-        ? { before, share, distance: distance(at, place) }
-        : [];
+    const alike: { before: Old; share: number; distance: number }[] = [];
+    sharesOf(part).forEach((share, place) => {
+      const before = share > 0 && old[place];
+      if (before && left.has(before) && (share > HALF || isMore(words, before)))
+        alike.push({ before, share, distance: distance(at, place) });
     });
     const [most] = alike.sort((one, other) => other.share - one.share || one.distance - other.distance);
     pair(part, most?.before);
