@@ -32,6 +32,14 @@ it("shows as text all that a change alters", () => {
   ]);
 });
 
+it("names the pages that a page stands below", () => {
+  const pageNames = { a: "Azores", b: "Azores", c: "Madeira" };
+  const places = (before: string, after: string) =>
+    changedFields({ before: { parentId: before }, after: { parentId: after }, pageNames })[0];
+  expect(places("a", "c")).toMatchObject({ before: "Azores", after: "Madeira" });
+  expect(places("a", "b")).toMatchObject({ before: expect.stringContaining('"a"') });
+});
+
 it("never shows a change as two equal texts", () => {
   const [before, after] = cells({ title: "Okafor", recordId: "1" }, { title: "Okafor", recordId: "2" });
   expect([before, after]).toEqual([expect.stringContaining('"1"'), expect.stringContaining('"2"')]);

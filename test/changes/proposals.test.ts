@@ -51,6 +51,7 @@ it("lets each change of a group find the pages as the earlier ones leave them", 
     { kind: "page", id: "3", action: "trash", pageId: "a", expectedRevision: 2 },
   ]);
   expect(proposal.groups[0]?.diffs.map(({ label }) => label)).toEqual(["a", "Lisbon"]);
+  expect(proposal.groups[0]?.diffs[1]?.pageNames).toMatchObject({ a: "a" });
   await changes.apply("ws", approvalOf(proposal));
   expect(content.page("a")).toMatchObject({ body: "new", trashRootId: "a" });
   expect(content.page("b")).toMatchObject({ parentId: "a", trashRootId: "a" });

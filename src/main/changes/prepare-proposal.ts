@@ -22,6 +22,7 @@ import { type ChangeScope, takeScope } from "./change-scope";
 import { checkReferences } from "./known-references";
 import { withOwnIds } from "./own-ids";
 import { pageCommand } from "./page-commands";
+import { withPageNames } from "./page-names";
 import { type ProposalServices, readProposal } from "./proposals";
 import { prepareRecords } from "./record-operations";
 import { unsentGroups } from "./unsent-groups";
@@ -73,6 +74,7 @@ export async function draftProposal(
   const groups = isUnsent
     ? await unsentGroups(services, scope, model, input.groups)
     : await prepareAgain(services, scope, model, input.groups, drafted);
+  const { pages } = await scope.during(scope.store.snapshot());
   const { workspaceId, contentAuthority, contentRoot, connection } = scope;
   const now = Date.now();
   const proposal: ChangeProposal = {
@@ -87,7 +89,7 @@ export async function draftProposal(
     createdAt: old?.createdAt ?? now,
     updatedAt: now,
     status: isUnsent ? "unsent" : "drafted",
-    groups,
+    groups: withPageNames(groups, pages),
     digest: "",
     ...(reverts !== undefined && { reverts }),
     ...(continues && { continues }),

@@ -168,6 +168,8 @@ export interface ChangeDiff {
   label: string;
   /** The labels of a record's fields. */
   labels?: Record<string, string>;
+  /** What the pages are called that a page's place names by their ids. */
+  pageNames?: Record<string, string>;
   /** Null for something new. */
   before: Record<string, unknown> | null;
   after: Record<string, unknown>;

@@ -35,10 +35,21 @@ interface ChangedField {
   after: string;
 }
 
+const PAGE_PLACES = ["parentId", "nextPageId"];
+
 /** The fields that the change alters, those that were there before first. */
-export function changedFields({ before, after }: Pick<ChangeDiff, "before" | "after">): ChangedField[] {
+export function changedFields({
+  before,
+  after,
+  pageNames = {},
+}: Pick<ChangeDiff, "before" | "after" | "pageNames">): ChangedField[] {
+  function shownValue(values: Record<string, unknown> | null, key: string): unknown {
+    const value = values?.[key] ?? null;
+    const isNamed = PAGE_PLACES.includes(key) && isString(value) && Object.hasOwn(pageNames, value);
+    return isNamed ? { title: pageNames[value], pageId: value } : value;
+  }
   return Object.keys({ ...before, ...after }).flatMap((key) => {
-    const [old, next] = [before?.[key] ?? null, after[key] ?? null];
+    const [old, next] = [shownValue(before, key), shownValue(after, key)];
     return canonicalChange(old) === canonicalChange(next) ? [] : { key, ...distinctTexts(old, next) };
   });
 }
