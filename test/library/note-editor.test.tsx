@@ -107,7 +107,7 @@ test("a note of another member takes nothing from the one being typed", async ()
   };
   const theirs: GuidePage = {
     ...{ id: "page", contentWorkspaceId: "c", title: "The inn", revision: 1, updatedAt: 1, state: "ready" },
-    ...{ body: "Ask for Rosa", totalCharacters: 12, truncated: false },
+    ...{ body: "Ask for Rosa\\\nor Ben", totalCharacters: 20, truncated: false },
   };
   const view = { workspaceId: "ws", name: "Harbour", isWriting: true, setWriting: vi.fn() };
   const conflict = { ok: false, error: "conflict", definitive: true };
@@ -124,7 +124,7 @@ test("a note of another member takes nothing from the one being typed", async ()
     type("The corner room");
     const typed = text();
     rerender(withGuide(theirs));
-    screen.getByText("Ask for Rosa");
+    screen.getByText("Ask for Rosa or Ben");
     expect(text()).toBe(typed);
     await submit();
     expect(screen.getByRole("alert").textContent).toMatch(/^The saved version changed/);

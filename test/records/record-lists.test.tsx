@@ -55,8 +55,8 @@ test("a row shows what its values mean, and opens here or beside", async () => {
   const heads = screen.getAllByRole("columnheader").map((head) => head.textContent);
   expect(heads).toEqual(["Record", "Status", "client", "End"]);
   expect(cells()).toEqual(["Booked", "Okafor", "—"]);
-  fireEvent.click(button("trip-1 · Lisbon"), { shiftKey: true });
-  fireEvent.click(button("trip-1 · Lisbon"));
+  fireEvent.click(button("Lisbon"), { shiftKey: true });
+  fireEvent.click(button("Lisbon"));
   expect(open.mock.calls.map(([, beside]) => beside)).toEqual([true, false]);
 });
 

@@ -6,6 +6,7 @@ import { Item, Items } from "@renderer/kit/item";
 import { OutsideLink } from "@renderer/kit/outside-link";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { webLink } from "@renderer/util/web-link";
+import { bodyText } from "@shared/content/body-text";
 import { shownTitle } from "@shared/content/readable-title";
 import type { GuidePage, LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import type { ReactNode } from "react";
@@ -160,7 +161,7 @@ function ItemNotes({
       {guide && guide.state !== "trashed" && (
         <>
           <p className="read mb-3 whitespace-pre-wrap wrap-anywhere empty:hidden">
-            {guide.body.slice(0, EXCERPT_LENGTH)}
+            {bodyText(guide.body).slice(0, EXCERPT_LENGTH)}
           </p>
           <Button onClick={() => openWorkspacePage(workspaceId, name, guide.id)}>
             {t("travelLibrary.openNotes")}

@@ -2,6 +2,7 @@ import { LinkButton } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Table, TableRow } from "@renderer/kit/table";
 import { Widget, Widgets } from "@renderer/kit/widgets";
+import { linkedTitle } from "@shared/content/readable-title";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -41,7 +42,7 @@ export function RecordRows({ model, records, columns, layout, open }: RecordRows
               className="name-link read strong mb-3"
               onClick={({ shiftKey }) => open(record, shiftKey)}
             >
-              {record.title}
+              {linkedTitle(record)}
             </button>
             <Facts>
               {columns.slice(0, MAX_CARD_FIELDS).map((key) => (
@@ -70,7 +71,7 @@ export function RecordRows({ model, records, columns, layout, open }: RecordRows
         {records.map((record) => (
           <TableRow
             key={zolIdentity(record.reference)}
-            name={record.title}
+            name={linkedTitle(record)}
             onOpen={({ shiftKey }) => open(record, shiftKey)}
           >
             {columns.map((key) => (

@@ -1,3 +1,4 @@
+import { bodyText } from "@shared/content/body-text";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentLibrary, PageSummary } from "@shared/content/types";
 
@@ -27,24 +28,9 @@ export function matchingPrompts(entries: PromptEntry[], query: string): PromptEn
   );
 }
 
-/** With code, and without the mark that a line has in Markdown when it ends within its paragraph. */
-const CODE_OR_LINE =
-  /^[ \t]*(`{3,}|~{3,})[\s\S]*?^[ \t]*\1.*$|^(.+?)(?:(?<! )\\(?=\n(?![ \t]*(?:[-+*]|\d+\.) )[ \t]*\S))?$/gm;
-/** A backslash before a sign that means nothing, unless the line has others of its own, as in "\d+". */
-const CODE_OR_SIGN = /`[^`]+`|\\([\\`*_~[\]<&])/g;
-const OWN_BACKSLASH = /(?<!\\)(?:\\\\)*\\[a-z\d]/i;
-
-/** As it stands on the page. */
-const writtenLine = (line: string) =>
-  OWN_BACKSLASH.test(line.replace(/`[^`]+`/g, ""))
-    ? line
-    : line.replace(CODE_OR_SIGN, (found, sign?: string) => sign ?? found);
-const promptText = (body: string) =>
-  body.replace(CODE_OR_LINE, (found, _fence, line?: string) => (line ? writtenLine(line) : found));
-
 /** Null when the page can't be read, or is no longer what was listed. */
 export async function readPromptText({ id, workspaceId, revision }: PromptEntry): Promise<string | null> {
   const reply = await oruDesktop.content.get(workspaceId).catch(() => null);
   const page = reply?.ok ? reply.value.pages.find((other) => other.id === id) : undefined;
-  return page && isSavedPrompt(page) && page.revision === revision ? promptText(page.body) : null;
+  return page && isSavedPrompt(page) && page.revision === revision ? bodyText(page.body) : null;
 }

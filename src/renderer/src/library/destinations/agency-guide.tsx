@@ -2,6 +2,7 @@ import { openWorkspacePage } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
+import { bodyText } from "@shared/content/body-text";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { GuidePage } from "@shared/records/travel-library";
 import { useTranslation } from "react-i18next";
@@ -66,10 +67,11 @@ function GuideState({ guide: { state, body } }: { guide: GuidePage }) {
         {t(state === "trashed" ? "destinations.trashedGuide" : "destinations.unavailableGuide")}
       </Notice>
     );
+  const text = bodyText(body);
   return (
     <p className="read mb-3 whitespace-pre-wrap wrap-anywhere empty:hidden">
-      {body.slice(0, EXCERPT_LENGTH)}
-      {body.length > EXCERPT_LENGTH && "…"}
+      {text.slice(0, EXCERPT_LENGTH)}
+      {text.length > EXCERPT_LENGTH && "…"}
     </p>
   );
 }
