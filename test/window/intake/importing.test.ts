@@ -64,6 +64,8 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
   await wizard.getByText("7 saved · 3 skipped · 0 failed").waitFor();
   await wizard.getByRole("button", { name: "Open destination" }).press("Enter");
   await wizard.waitFor({ state: "detached" });
+  await page.getByText("Files for this page").click();
+  await button("ferries.pdf").waitFor();
 
   await openFiles(page);
   await page.getByRole("searchbox").fill("marigold");

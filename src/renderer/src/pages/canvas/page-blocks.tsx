@@ -4,7 +4,7 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Head } from "@renderer/kit/head";
 import type { BuiltInBlock } from "@shared/content/content-model";
-import { pageFiles } from "@shared/content/page-files";
+import { filesOn, pageFiles } from "@shared/content/page-files";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useTranslation } from "react-i18next";
 import { Bookings } from "../blocks/bookings";
@@ -26,10 +26,17 @@ interface PageBlocksProps extends ContentProps {
   disabled: boolean;
 }
 
+const FILE_BLOCKS: BuiltInBlock[] = ["documents", "page-files"];
+
 /** The store's own data that the page shows below its writing. */
 export function PageBlocks(props: PageBlocksProps) {
-  const hidden: BuiltInBlock[] = props.embedded ? ["brief", "documents", "page-files"] : ["brief"];
-  return props.page.blocks
+  const { page, snapshot, embedded } = props;
+  const hidden: BuiltInBlock[] = embedded ? ["brief", ...FILE_BLOCKS] : ["brief"];
+  // What was filed on the page is there to be found, also where nobody has chosen a view of it.
+  const hasFiles = filesOn(snapshot.items, new Set([page.id])).length > 0;
+  const lacksView = hasFiles && !page.blocks.some((block) => FILE_BLOCKS.includes(block));
+  const blocks: BuiltInBlock[] = lacksView ? [...page.blocks, "page-files"] : page.blocks;
+  return blocks
     .filter((block) => !hidden.includes(block))
     .map((block) => <PageBlock key={block} block={block} {...props} />);
 }
