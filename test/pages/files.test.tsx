@@ -4,8 +4,12 @@ import { ContentFileOrganizer } from "@renderer/pages/files/content-file-organiz
 import { DocumentList } from "@renderer/pages/files/document-list";
 import { FileConflict } from "@renderer/pages/files/file-conflict";
 import { PageHistory } from "@renderer/pages/files/page-history";
+import { pageReference } from "@renderer/references/follow-reference";
 import { useAppStore } from "@renderer/store/app-store";
-import type { PageDocument } from "@shared/content/page-document";
+import type { InlineItem, PageDocument } from "@shared/content/page-document";
+import { shownInline } from "@shared/content/workspace-references";
+import { blockOf, markdownBlocks } from "@shared/markdown/markdown-blocks";
+import { referenceText } from "@shared/markdown/written-text";
 import { createPage } from "@test/support/content-store";
 import { act, fireEvent, screen, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
@@ -70,7 +74,14 @@ test("a changed file can only go back to what was saved", async () => {
 
 test("every opening reads the revisions anew, and the text is that of the one chosen last", async () => {
   const { run, page, bridge } = contentBridge();
-  run(createPage("ferries", { body: "First" }));
+  const ana = shownInline(pageReference("w", "ana"), "Ana [skipper]");
+  const mention: InlineItem = { type: "reference", props: ana };
+  run(
+    createPage("ferries", {
+      body: referenceText(ana),
+      document: [{ ...blockOf("paragraph", [mention]), id: "b" }],
+    }),
+  );
   const { blocks } = page("ferries");
   run({ type: "save-page", id: "ferries", expectedRevision: 1, title: "Ferries", body: "Second", blocks });
   await showContent(() => <PageHistory workspaceId="w" page={page("ferries")} />);
@@ -95,7 +106,9 @@ test("every opening reads the revisions anew, and the text is that of the one ch
   choose("View a revision…", "1");
   await act(async () => answers[1]!());
   await act(async () => answers[0]!());
-  screen.getByText("First");
+  // Pasted into a page, it is a mention again.
+  const [line] = markdownBlocks(document.querySelector("pre")!.textContent, "\n");
+  expect(line?.content).toEqual([mention]);
   expect(screen.queryByText("Second")).toBeNull();
 });
 

@@ -3,7 +3,11 @@ import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { StoredText } from "@renderer/kit/stored-text";
 import { localTime } from "@renderer/util/local-time";
+import { type PageDocument, validPageDocument } from "@shared/content/page-document";
+import { blockInline, flattenBlocks } from "@shared/content/reference-blocks";
 import type { ContentPage, ContentReadResult } from "@shared/content/types";
+import { referenceURL } from "@shared/content/workspace-references";
+import { referenceText } from "@shared/markdown/written-text";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { useState } from "react";
@@ -61,11 +65,22 @@ function Revisions({ workspaceId, page }: PageHistoryProps) {
   );
 }
 
+/** With its mentions as links, so that they are some again where the text is pasted. */
+function withLinks(body: string, document: PageDocument): string {
+  const items = flattenBlocks(document).flatMap(blockInline);
+  const mentions = items.flatMap((item) => (item.type === "reference" ? item.props : []));
+  return mentions.reduce((text, mention) => {
+    const link = `[${mention.label.replace(/[\\[\]]/g, "\\$&")}](${referenceURL(mention)})`;
+    return text.replaceAll(referenceText(mention), () => link);
+  }, body);
+}
+
 /** The writing in a stored revision; undefined when it can't be read. */
 function writingIn({ format, body }: ContentReadResult): string | undefined {
   if (format !== "page-json") return body ?? undefined;
   const file = parseJson(body ?? "");
-  return isObject(file) && isString(file.body) ? file.body : undefined;
+  if (!isObject(file) || !isString(file.body)) return undefined;
+  return validPageDocument(file.document) ? withLinks(file.body, file.document) : file.body;
 }
 
 function RevisionText({ workspaceId, page, revision }: PageHistoryProps & { revision: number }) {
