@@ -4,7 +4,7 @@ import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { installConsultants, type ScriptedRun } from "@test/support/consultants";
 import type { EngineScript } from "@test/support/engine-script";
 import { tempDir } from "@test/support/sandbox";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { isRunning } from "../engine/is-running";
 import { pageWithWorkspace } from "./page";
 
@@ -87,6 +87,54 @@ test("a plan stays with its workspace while the user works in another", async ()
     .processes()
     .filter(({ received }) => received.some(({ type }) => type === "prompt"));
   expect(prompted.map(({ cwd }) => cwd)).toEqual([folder]);
+});
+
+test("each workspace's plan waits for its user, whatever the council does for another", async () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => void stored.set(key, value),
+    removeItem: (key: string) => void stored.delete(key),
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { page, host, workspace } = await pageWithCouncil([
+    { match: "first", text: "For alpha" },
+    { match: "second", text: "For beta" },
+    { exitCode: 1 },
+  ]);
+  const beta = await host.bridge.workspace.create("beta", tempDir("beta"));
+  const shows = (expected: object | null) =>
+    page.until((now) => now.councilRun).toEqual(expected && expect.objectContaining(expected));
+  async function ask(request: string) {
+    await page.until(() => page.state().runCouncil(request)).toBe(true);
+  }
+  await ask("first");
+  await shows({ consensus: "For alpha" });
+  await page.state().activateWorkspace(beta.id);
+  await host.bridge.permissionRules.setWorkspaceTrust(true);
+  await page.state().startOru();
+  await ask("hopeless");
+  await shows({ phase: "refused" });
+  await page.state().activateWorkspace(workspace.id);
+  await shows({ consensus: "For alpha" });
+
+  await page.state().activateWorkspace(beta.id);
+  await page.idle();
+  await ask("second");
+  await shows({ consensus: "For beta" });
+  await page.state().activateWorkspace(workspace.id);
+  await shows({ consensus: "For alpha" });
+  page.state().cancelCouncil();
+  await shows(null);
+  await page.state().activateWorkspace(beta.id);
+  await shows({ consensus: "For beta" });
+  await page.idle();
+  await page.state().approveCouncilPlan();
+  await page.state().activateWorkspace(workspace.id);
+  expect([page.state().councilRun, [...stored.keys()].filter((key) => key.includes("council"))]).toEqual([
+    null,
+    [],
+  ]);
 });
 
 test("a plan goes to the conversation that asked for it, and to a new one when that is gone", async () => {

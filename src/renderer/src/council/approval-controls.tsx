@@ -26,17 +26,17 @@ export function CancelButton() {
   );
 }
 
-export function ApprovalControls() {
+export function ApprovalControls({ workspaceId }: { workspaceId: string }) {
   const { t } = useTranslation();
   const isStreaming = useAppStore((state) => state.isStreaming);
-  const [feedback, setFeedback] = useState(keptPlanChanges);
+  const [feedback, setFeedback] = useState(() => keptPlanChanges(workspaceId));
   const { cover } = useUnaskedCover(true);
   const canRevise = feedback.trim() !== "" && !isStreaming;
   const placeholder = t("council.consensusPlan.reviseInputPlaceholder");
 
   function type(text: string) {
     setFeedback(text);
-    keepPlanChanges(text);
+    keepPlanChanges(workspaceId, text);
   }
 
   function revise() {

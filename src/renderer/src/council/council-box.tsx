@@ -58,7 +58,7 @@ export function CouncilBox({ run }: { run: CouncilRun }) {
         )}
       </div>
       {run.phase === "awaiting-approval" ? (
-        <ApprovalControls />
+        <ApprovalControls workspaceId={run.workspaceId} />
       ) : (
         <div className={cx(styles.councilControls, "justify-end")}>
           <CancelButton />

@@ -6,5 +6,5 @@ const CouncilBox = onDemand(async () => (await import("./council-box")).CouncilB
 /** Nothing until the user convenes a council. */
 export function CouncilPanels() {
   const run = useAppStore((state) => state.councilRun);
-  return run && <CouncilBox run={run} />;
+  return run && <CouncilBox key={run.workspaceId} run={run} />;
 }

@@ -1,5 +1,6 @@
 import { t } from "@shared/i18n/translate";
 import type { AppState } from "./app-state";
+import { showWaitingPlan } from "./council/council-slice";
 import { turnToMessage } from "./interface/project-focus";
 import { hasSettingsEdits } from "./settings/settings-slice";
 import type { Store } from "./store";
@@ -9,6 +10,7 @@ export function followChanges(store: Store, state: AppState, previous: AppState)
   reportUnsavedWork(store, state, previous);
   dropChatRequestsOutsideChat(store, state);
   turnToMessage(store, state, previous);
+  showWaitingPlan(store, state, previous);
   followEngineWithModelsFile(state, previous);
 }
 

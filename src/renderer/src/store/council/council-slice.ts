@@ -3,6 +3,7 @@ import { buildImplementationPrompt } from "@shared/council/council-prompts";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { AppSettings } from "@shared/settings/default-settings";
 import { createStaleGuard } from "@shared/util/stale-guard";
+import type { AppState } from "../app-state";
 import { returnDraft } from "../chat/composer-slice";
 import { readyEngine } from "../engine/ready-engine";
 import { watchChat } from "../overtaken";
@@ -10,7 +11,7 @@ import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type CouncilRun, type CouncilSubject, isCouncilBusy } from "./council-run";
 import { holdCouncil, revisePlan } from "./council-steps";
-import { keepPlan, keptPlan, keptPlanChanges, takeUnansweredRequest } from "./kept-plan";
+import { forgetPlan, keptPlan, keptPlanChanges, takeUnansweredRequest } from "./kept-plan";
 
 /** Several agents plan one request; only the plan that the user approves reaches the session. */
 export interface CouncilSlice {
@@ -42,8 +43,14 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
     return left !== null;
   }
 
+  function leaveRun(): void {
+    const { councilRun } = get();
+    if (councilRun) forgetPlan(councilRun.workspaceId);
+    set({ councilRun: null });
+  }
+
   return {
-    councilRun: keptPlan(),
+    councilRun: null,
 
     runCouncil(request) {
       const { oruStatus, settings, councilRun, activeWorkspace, activeSessionRuntimeId: runtimeId } = get();
@@ -73,9 +80,8 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
       if (run?.phase !== "awaiting-approval" || !run.consensus.trim()) return;
       if (!(await showAsker(store, run)) || !(await readyEngine(store))) return;
       if (get().councilRun !== run || get().isStreaming) return;
-      const prompt = buildImplementationPrompt(run.consensus, keptPlanChanges());
-      set({ councilRun: null });
-      keepPlan(null);
+      const prompt = buildImplementationPrompt(run.consensus, keptPlanChanges(run.workspaceId));
+      leaveRun();
       await get().sendPrompt(prompt, { generated: true });
     },
 
@@ -87,11 +93,20 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
       works.begin();
       endTools();
       giveRequestBack();
-      set({ councilRun: null });
-      keepPlan(null);
+      leaveRun();
     },
   };
 };
+
+/** The plan of the workspace that is shown comes into view, unless the council has something to tell of another. */
+export function showWaitingPlan({ set }: Store, state: AppState, previous: AppState): void {
+  const { councilRun: run, activeWorkspace } = state;
+  const isEntered = activeWorkspace?.id !== previous.activeWorkspace?.id;
+  if (!activeWorkspace || (run === previous.councilRun && !isEntered)) return;
+  if (isCouncilBusy(run) || (run?.phase === "refused" && !isEntered)) return;
+  const plan = run?.workspaceId === activeWorkspace.id ? null : keptPlan(activeWorkspace.id);
+  if (plan) set({ councilRun: plan });
+}
 
 /**
  * Shows the conversation that a plan was asked for in, or a new one where that can't be opened any more. False when

@@ -24,7 +24,7 @@ export async function holdCouncil(work: CouncilWork, unanswered: CouncilSubject)
   // The user will want to ask again, once what stood in the way is gone.
   if (outcome?.phase === "refused" && work.isWanted())
     returnDraft(work.store, unanswered.workspaceId, { text: unanswered.request, attachments: [] });
-  show(work, outcome);
+  if (outcome) show(work, outcome);
 }
 
 export async function revisePlan(work: CouncilWork, run: CouncilSubject, plan: string, feedback: string) {
@@ -129,7 +129,7 @@ function refusal(subject: CouncilSubject, reason: string): CouncilRun {
   return { phase: "refused", ...subject, reason };
 }
 
-function show({ store, isWanted }: CouncilWork, councilRun: CouncilRun | null): void {
+function show({ store, isWanted }: CouncilWork, councilRun: CouncilRun): void {
   if (!isWanted()) return;
   store.set({ councilRun });
   keepPlan(councilRun);

@@ -1,14 +1,16 @@
+import { keepTextOf, keptTextOf } from "@renderer/util/kept-texts";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import type { CouncilRun } from "./council-run";
 
-const PLAN_STORAGE_KEY = "oru-desktop.council-plan";
+/** By workspace id, as the changes are. */
+const PLANS_STORAGE_KEY = "oru-desktop.council-plans";
 
 const REQUEST_STORAGE_KEY = "oru-desktop.council-request";
 
-const CHANGES_STORAGE_KEY = "oru-desktop.council-changes";
+const CHANGES_STORAGE_KEY = "oru-desktop.council-plan-changes";
 
 type UnansweredRequest = Pick<CouncilRun, "workspaceId" | "request">;
 
@@ -22,32 +24,36 @@ function isWaitingPlan(value: unknown): value is WaitingPlan {
   return [value.workspaceId, value.request, value.consensus].every(isString);
 }
 
-/** The plan that waited for approval when the page before this one ended. */
-export function keptPlan(): CouncilRun | null {
-  const kept = parseJson(readLocal(PLAN_STORAGE_KEY) ?? "");
+/** The plan that waits for approval in this workspace. */
+export function keptPlan(workspaceId: string): CouncilRun | null {
+  const kept = parseJson(keptTextOf(PLANS_STORAGE_KEY, workspaceId) ?? "");
   return isWaitingPlan(kept) ? kept : null;
 }
 
-/** A plan took minutes to make, so it outlives the page until the user decides about it. */
-export function keepPlan(run: CouncilRun | null): void {
-  if (run?.phase === "awaiting-approval") keepText(PLAN_STORAGE_KEY, JSON.stringify(run));
+/** A plan took minutes to make, so it outlives the page, and other workspaces' runs, until the user decides about it. */
+export function keepPlan(run: CouncilRun): void {
+  const { phase, workspaceId, request } = run;
+  if (phase === "awaiting-approval") keepTextOf(PLANS_STORAGE_KEY, workspaceId, JSON.stringify(run));
   // While it is revised, the last one stays.
-  else if (!run || run.phase === "detecting") keepText(PLAN_STORAGE_KEY, null);
+  else if (phase === "detecting") forgetPlan(workspaceId);
 
-  if (run?.phase === "detecting") {
-    const { workspaceId, request } = run;
-    keepText(REQUEST_STORAGE_KEY, JSON.stringify({ workspaceId, request }));
-  } else if (run?.phase !== "consulting" && run?.phase !== "merging") keepText(REQUEST_STORAGE_KEY, null);
+  if (phase === "detecting") keepText(REQUEST_STORAGE_KEY, JSON.stringify({ workspaceId, request }));
+  else if (phase !== "consulting" && phase !== "merging") keepText(REQUEST_STORAGE_KEY, null);
 
   // After a failed revision the user will want to ask for the same changes again.
-  const isRevised = run?.phase === "awaiting-approval" && run.reason === undefined;
-  if (!run || run.phase === "detecting" || isRevised) keepPlanChanges("");
+  if (phase === "awaiting-approval" && run.reason === undefined) keepPlanChanges(workspaceId, "");
+}
+
+export function forgetPlan(workspaceId: string): void {
+  keepTextOf(PLANS_STORAGE_KEY, workspaceId, null);
+  keepPlanChanges(workspaceId, "");
 }
 
 /** What the user would have changed in the plan that waits. */
-export const keptPlanChanges = () => readLocal(CHANGES_STORAGE_KEY) ?? "";
+export const keptPlanChanges = (workspaceId: string) => keptTextOf(CHANGES_STORAGE_KEY, workspaceId) ?? "";
 
-export const keepPlanChanges = (text: string) => keepText(CHANGES_STORAGE_KEY, text || null);
+export const keepPlanChanges = (workspaceId: string, text: string) =>
+  keepTextOf(CHANGES_STORAGE_KEY, workspaceId, text || null);
 
 /** The request that is still consulted about, or was when the page before this one ended. Gives it once. */
 export function takeUnansweredRequest(): UnansweredRequest | null {

@@ -6,6 +6,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { AppState } from "../app-state";
 import { EMPTY_COMPOSER_DRAFT } from "../chat/kept-drafts";
 import { addNotice, reportFailure } from "../chat/system-lines";
+import { isCouncilBusy } from "../council/council-run";
 import type { ConfirmOptions } from "../interface/confirm-slice";
 import type { Store } from "../store";
 import { adoptMainSideActivation } from "./activation";
@@ -24,6 +25,7 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
     await get().loadWorkspaces();
     const { target, clear } = useContentNavigation.getState();
     if (target?.workspaceId === id) clear();
+    leaveCouncil(store, id);
     get().takeReturnedDraft(id);
     get().saveComposerDraft(id, EMPTY_COMPOSER_DRAFT);
     get().setTerminalMaximized(id, false);
@@ -37,6 +39,14 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
   } catch (error) {
     reportFailure(store, "store.messages.removeWorkspaceError", error);
   }
+}
+
+/** A plan that waits is back when the folder is opened again. */
+function leaveCouncil({ get, set }: Store, id: string): void {
+  const { councilRun, cancelCouncil } = get();
+  if (councilRun?.workspaceId !== id) return;
+  if (isCouncilBusy(councilRun)) cancelCouncil();
+  else set({ councilRun: null });
 }
 
 /** What ends with the workspace and is in no file of it. */
