@@ -1,7 +1,14 @@
 import { DRAFT_OPERATIONS } from "@main/agent-access/draft-operations";
-import { WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
+import { DRAFT_ENV, WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
+import { READ_ENV } from "@shared/assistant/workspace-reads";
+import { setEnv } from "@test/support/stand-ins";
 import { expect, test } from "vitest";
+import type { Engine } from "../../src/extensions/engine-api";
+import { addDraftAccess } from "../../src/extensions/workspace/draft-access";
 import { DRAFT_TOOLS, type WorkspaceDraftTool } from "../../src/extensions/workspace/draft-tools";
+import { addReadAccess } from "../../src/extensions/workspace/read-access";
+import { openBridge } from "./open-bridge";
+import { openDrafts } from "./open-drafts";
 
 /** As much of a JSON schema as the tools are described with. */
 interface Schema {
@@ -59,3 +66,23 @@ test.each(Object.keys(WORKSPACE_DRAFT_TOOLS) as WorkspaceDraftTool[])(
     expect(sent.filter((input) => !accepts(input))).toEqual([]);
   },
 );
+
+test("an agent reads a record that it has found, and cites one that it has read", async () => {
+  const { grant, registry, records } = await openDrafts();
+  const reads = await openBridge({ registry, records }).bridge.grant("Trips");
+  const drafts = await grant();
+  setEnv({ [READ_ENV.url]: reads.url, [READ_ENV.capability]: reads.capability });
+  setEnv({ [DRAFT_ENV.url]: drafts.url, [DRAFT_ENV.capability]: drafts.capability });
+  const tools = new Map<string, Parameters<Engine["addTool"]>[1]>();
+  const engine = { addTool: (name, run) => tools.set(name, run), addContext() {} } as Partial<Engine>;
+  addReadAccess(engine as Engine);
+  addDraftAccess(engine as Engine);
+  const use = async (name: string, args: object) => JSON.parse(await tools.get(name)!(args));
+
+  const { items } = await use("workspace_search", { query: "Rivera family" });
+  const found = items.find(({ reference }: { reference: object }) => "recordId" in reference).reference;
+  const { record } = await use("workspace_record", { reference: found });
+  expect(record.reference).toEqual(found);
+  const message = { recipients: ["ada@example.org"], subject: "Hello", body: "See you.", sources: [found] };
+  expect(await use("workspace_comms_draft", message)).toMatchObject({ status: "draft", sources: [found] });
+});

@@ -1,5 +1,6 @@
 import { parseJson } from "@shared/util/json";
 import { recordOf, stringOf } from "@shared/util/loose";
+import { forAgent } from "./record-references";
 
 /** Resolves to the answer's text. */
 export type AskBridge = (request: object, timeoutMs: number) => Promise<string>;
@@ -19,7 +20,7 @@ export function connectBridge(
       signal: AbortSignal.timeout(timeoutMs),
     });
     const text = await response.text();
-    if (response.ok) return text;
+    if (response.ok) return forAgent(text);
     const { error, hint } = recordOf(parseJson(text));
     throw new Error(
       [`${failure}: ${stringOf(error) ?? response.status}`, stringOf(hint)].filter(Boolean).join("\n"),
