@@ -230,6 +230,11 @@ it("counts as personal what a proposal tells of the user's own pages", async () 
   freshHome();
   const { bridge, context } = await startHost();
   const own = PERSONAL_CONTENT_WORKSPACE_ID;
+  const unbegun = await context.workspaceContent.drafts.grant(own);
+  expect((await send(unbegun, { body: { operation: "proposal", input: PROPOSAL } })).body).toEqual({
+    error: "uninitialized",
+    hint: expect.stringContaining("open Pages"),
+  });
   await bridge.content.command(own, { type: "initialize", starter: "blank" });
   await bridge.content.command(own, createPage("diary", { body: "The surgery is on Friday." }));
   const onRead = vi.fn();

@@ -34,6 +34,9 @@ const PERSONAL_REFUSAL: GrantReply = {
   },
 };
 
+const UNBEGUN_HINT =
+  "Nobody has begun the pages of this workspace yet, and drafts are kept with them. Tell the user to open Pages, to choose how to start, and then to ask again.";
+
 const OPERATIONS = new Map<unknown, DraftOperation>(Object.entries(DRAFT_OPERATIONS));
 
 const refusal = (error: string): GrantReply => ({ status: 400, body: { error } });
@@ -106,5 +109,6 @@ export class WorkspaceDraftBridge {
 function refusalOf(error: unknown): GrantReply {
   const code = messageCode(error);
   if (code === undefined) appLog.warn("agent-access", "A draft request failed", error);
+  if (code === "uninitialized") return { status: 400, body: { error: code, hint: UNBEGUN_HINT } };
   return code === undefined ? INVALID : refusal(code);
 }
