@@ -2,6 +2,7 @@ import { existsSync, readdirSync, statSync, truncateSync } from "node:fs";
 import { join } from "node:path";
 import type { ExtractedDocument } from "@main/intake/extraction/extraction";
 import { damagedFiles } from "@main/storage/damaged-files";
+import type { FileCategory } from "@shared/content/content-model";
 import { overwriteTable } from "@test/support/overwrite-table";
 import Sqlite from "better-sqlite3";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -150,6 +151,36 @@ test("the next run of the host finds an interrupted batch paused", async () => {
   ]);
   await expect(intake.read("w", "a".repeat(101))).rejects.toEqual(refusal("invalid"));
   await expect(intake.read("w", "nobody")).rejects.toEqual(refusal("unavailable"));
+});
+
+test("a type that the user has given stays, whatever is suggested later", async () => {
+  let category: FileCategory = "receipt";
+  const { start } = await openIntake({
+    readDocument: async () => ({ ...NO_TEXT, text: "Paid" }),
+    suggest: async () => ({ category, destination: null, model: "ziv", confidence: 1, evidence: "" }),
+  });
+  const first = start();
+  const files = ["first", "second", "neither"].map((name) => upload(`${name}.txt`, name));
+  const { id } = await first.intake.start("w", { files, ai: false });
+  await first.settled(id);
+  const give = async ({ intake }: typeof first, index: number, given: FileCategory) => {
+    const batch = await intake.read("w", id);
+    batch.items[index]!.category = given;
+    await intake.review("w", batch);
+  };
+  const resumed = async ({ intake, settled }: typeof first) => {
+    await intake.resume("w", { id, ai: true });
+    return (await settled(id)).items.map((item) => item.category);
+  };
+  await give(first, 0, "contract");
+  first.stop();
+
+  const next = start();
+  expect(await resumed(next)).toEqual(["contract", "receipt", "receipt"]);
+  await give(next, 1, "invoice");
+  await give(next, 1, "receipt");
+  category = "quote";
+  expect(await resumed(next)).toEqual(["contract", "receipt", "quote"]);
 });
 
 test("takes only a whole review of the batch as it stands", async () => {

@@ -116,7 +116,7 @@ async function suggest(analysis: Analysis, item: IntakeItem): Promise<Findings> 
   if (!suggestion) return { error: item.error ?? "ai-unavailable" };
   const { category, destination, model, confidence, evidence } = suggestion;
   return {
-    category,
+    category: item.categoryChosen ? item.category : category,
     destination: item.destination ?? destination,
     suggestion: { model, confidence, evidence },
   };

@@ -25,6 +25,7 @@ export function reviewBatch(store: IntakeStore, input: unknown): IntakeBatch {
     for (const { id: itemId, name, category, destination, links, skipped, reuse } of edits) {
       const item = itemOf(batch, itemId);
       if (isLocked(item)) continue;
+      if (category !== item.category) item.categoryChosen = true;
       Object.assign(item, { name, category, destination, links, skipped, reuse });
       // What was found in the other place says nothing about this one.
       if (destination?.kind === "shared") delete item.privateDuplicateId;
