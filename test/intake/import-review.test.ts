@@ -116,6 +116,33 @@ test("another look at a saved document keeps what was not sent yet of the others
   });
 });
 
+test("a mail that moves takes its attachments along, but for those with a place of their own", async () => {
+  const to = (pageId: string) => ({ destination: { kind: "private" as const, pageId, title: pageId } });
+  const attached = (id: string, parentId: string, fields: Partial<IntakeItem> = {}) =>
+    itemOf(id, { parentId, optional: true, skipped: true, ...fields });
+  const { review, shown } = openReview({
+    items: [
+      itemOf("mail"),
+      attached("ticket", "mail", { reuse: true, links: [to("kyoto").destination] }),
+      attached("own", "mail", to("lima")),
+      attached("filed", "mail", { status: "saved" }),
+      attached("forwarded", "mail"),
+      attached("voucher", "forwarded"),
+      itemOf("other"),
+    ],
+  });
+  await settled();
+  const places = () =>
+    shown().items.map(({ destination }) => destination?.kind === "private" && destination.pageId);
+  review.edit("mail", to("kyoto"));
+  expect(places()).toEqual(["kyoto", "kyoto", "lima", "home", "kyoto", "kyoto", "home"]);
+  expect(shown().items[1]).toMatchObject({ skipped: true, reuse: false, links: [] });
+  review.edit("ticket", { skipped: false });
+  review.edit("mail", { destination: null });
+  review.edit("mail", to("oslo"));
+  expect(places()).toEqual(["oslo", "oslo", "lima", "home", "oslo", "oslo", "home"]);
+});
+
 test("an outage keeps the review open; another account ends it", async () => {
   const { connect } = openReview();
   await settled();

@@ -9,7 +9,14 @@ import { isDuplicate } from "@shared/intake/item-rules";
 import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { fileCategoryChoices } from "../file-category-label";
-import { chosenLinks, destinationKey, destinationTitle, type ItemPatch, linkOptions } from "./review-items";
+import {
+  chosenLinks,
+  destinationKey,
+  destinationTitle,
+  type ItemPatch,
+  linkOptions,
+  moveTo,
+} from "./review-items";
 import type { Destinations } from "./use-destinations";
 
 /** No file can be called so. */
@@ -42,12 +49,7 @@ export function ItemFields({
   function chooseDestination(key: string) {
     const chosen = options.find((option) => destinationKey(option) === key);
     noteSearch("");
-    // The equal document was found in another place.
-    onEdit({
-      destination: chosen ?? null,
-      reuse: false,
-      links: links.filter((link) => destinationKey(link) !== key),
-    });
+    onEdit(moveTo(item, chosen ?? null));
   }
 
   function chooseLinks({ selectedOptions }: HTMLSelectElement) {

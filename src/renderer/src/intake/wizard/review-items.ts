@@ -24,9 +24,23 @@ export const editsOf = (items: readonly IntakeItem[]): IntakeItemEdit[] =>
     return { id, name: validName, category, destination, links, skipped, reuse };
   });
 
-export const patchItem = (batch: IntakeBatch, id: string, patch: ItemPatch): IntakeBatch => ({
-  ...batch,
-  items: batch.items.map((item) => (item.id === id ? { ...item, ...patch } : item)),
+/** The attachments that stand where a mail stood go along with it. */
+export function patchItem(batch: IntakeBatch, id: string, patch: ItemPatch): IntakeBatch {
+  const items = batch.items.map((item) => (item.id === id ? { ...item, ...patch } : item));
+  const patched = { ...batch, items };
+  const { destination } = patch;
+  if (destination === undefined) return patched;
+  const left = placeOf(batch.items.find((item) => item.id === id));
+  return batch.items
+    .filter((item) => item.parentId === id && placeOf(item) === left && !isLocked(item))
+    .reduce((moved, item) => patchItem(moved, item.id, moveTo(item, destination)), patched);
+}
+
+/** The equal document was found in the old place, and no link leads to the new one. */
+export const moveTo = ({ links }: IntakeItem, destination: IntakeDestination | null): ItemPatch => ({
+  destination,
+  reuse: false,
+  links: links.filter((link) => !destination || destinationKey(link) !== destinationKey(destination)),
 });
 
 /** A batch as it stands now, with the decisions in `shown` that the host doesn't know yet. */
@@ -87,6 +101,9 @@ export const destinationKey = (destination: IntakeDestination): string =>
   destination.kind === "shared"
     ? `shared:${destination.reference.entity}:${destination.reference.recordId}`
     : `${destination.kind}:${destination.pageId}`;
+
+const placeOf = (item: IntakeItem | undefined): string | null =>
+  item?.destination ? destinationKey(item.destination) : null;
 
 /** A record that the search found is named with all that it belongs to, where the same words come again. */
 export const destinationTitle = (destination: IntakeDestination): string =>
