@@ -136,6 +136,8 @@ export const docx = (text: string, claimed?: number): Buffer =>
 interface Attachment {
   name?: string;
   bytes: Buffer;
+  /** Of a picture that the text shows. */
+  contentId?: string;
 }
 
 export function email(
@@ -147,8 +149,9 @@ export function email(
   const parts = [
     `Content-Type: text/${kind === "html" ? "html" : "plain"}; charset=utf-8\r\n\r\n${text}\r\n`,
     ...attachments.map(
-      ({ name, bytes }) =>
-        `Content-Type: application/octet-stream\r\nContent-Disposition: attachment${name ? `; filename="${name}"` : ""}\r\n` +
+      ({ name, bytes, contentId }) =>
+        `Content-Type: ${contentId ? `image/png\r\nContent-ID: ${contentId}` : "application/octet-stream"}\r\n` +
+        `Content-Disposition: attachment${name ? `; filename="${name}"` : ""}\r\n` +
         `Content-Transfer-Encoding: base64\r\n\r\n${bytes.toString("base64").replace(/.{76}/g, "$&\r\n")}\r\n`,
     ),
   ];

@@ -83,6 +83,30 @@ test("takes the attachments out of an e-mail, and makes text of its HTML", async
   ]);
 });
 
+test("takes no logo for a document", async () => {
+  const picture = (name: string, contentId: string, size = 3_000) => ({
+    name,
+    contentId,
+    bytes: Buffer.alloc(size, name),
+  });
+  const html =
+    '<p>Your ticket</p><img src="cid:logo@mail"><img src=CID:Banner%40mail><td background="cid:sea">' +
+    '<img src="cid:passport@mail">';
+  const { attachments, partial } = await read(
+    "a.eml",
+    email({ html }, [
+      ...Array.from({ length: 20 }, () => picture("logo.png", "<logo@mail>")),
+      picture("banner.png", "<banner@mail>", 20_480),
+      picture("sea.png", "sea"),
+      picture("passport.png", "<passport@mail>", 20_481),
+      picture("map.png", "<map@mail>"),
+      { name: "ticket.pdf", bytes: pdf([SENTENCE]) },
+    ]),
+  );
+  expect(attachments.map(({ name }) => name)).toEqual(["passport.png", "map.png", "ticket.pdf"]);
+  expect(partial).toBe(false);
+});
+
 test("gives an attachment a name that a file can have", async () => {
   const names = [
     ["Invoice 12/2026.pdf", "Invoice 12-2026.pdf"],

@@ -1,3 +1,4 @@
+import { unescape as unescapeUrl } from "node:querystring";
 import { INTAKE_LIMITS, type IntakeFile, validFileName } from "@shared/intake/file-intake";
 import { convert } from "html-to-text";
 import PostalMime, { type Address, type Attachment } from "postal-mime";
@@ -6,6 +7,7 @@ import type { ExtractedDocument } from "./extraction";
 const NAMELESS = "attachment.txt";
 /** What file systems take as a name. */
 const MAX_NAME_BYTES = 255;
+const MAX_LOGO_BYTES = 20 * 1024;
 
 function addressText({ name, address, group }: Address): string {
   if (group) return `${name}: ${group.map(addressText).join(", ")};`;
@@ -42,11 +44,28 @@ function fileOf(attachment: Attachment): IntakeFile[] {
   return [{ name: fileName(attachment.filename || NAMELESS), contentBase64: bytes.toString("base64") }];
 }
 
+const pictureId = (id: string): string =>
+  unescapeUrl(id)
+    .replace(/[<>\s]/g, "")
+    .toLowerCase();
+
+/** Leaves out the small pictures that the mail's own text shows, such as those of a signature. */
+function withoutLogos(attachments: Attachment[], html = ""): Attachment[] {
+  const shown = new Set(Array.from(html.matchAll(/\bcid:([^\s"'<>)&]+)/gi), ([, id = ""]) => pictureId(id)));
+  return attachments.filter(
+    (attachment) =>
+      !attachment.mimeType.startsWith("image/") ||
+      !shown.has(pictureId(attachment.contentId ?? "")) ||
+      bytesOf(attachment).length > MAX_LOGO_BYTES,
+  );
+}
+
 export async function readEmail(
   bytes: Uint8Array,
 ): Promise<Pick<ExtractedDocument, "text" | "partial" | "attachments">> {
   // A forwarded mail would otherwise run into the text of this one.
   const mail = await PostalMime.parse(bytes, { forceRfc822Attachments: true });
+  const attachments = withoutLogos(mail.attachments, mail.html);
   const lines = [
     mail.subject,
     mail.from && addressText(mail.from),
@@ -56,7 +75,7 @@ export async function readEmail(
   ];
   return {
     text: lines.filter(Boolean).join("\n"),
-    partial: mail.attachments.length > INTAKE_LIMITS.files,
-    attachments: mail.attachments.slice(0, INTAKE_LIMITS.files).flatMap(fileOf),
+    partial: attachments.length > INTAKE_LIMITS.files,
+    attachments: attachments.slice(0, INTAKE_LIMITS.files).flatMap(fileOf),
   };
 }
