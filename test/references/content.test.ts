@@ -209,10 +209,11 @@ it("lists who points at a page, across stores, and says when some can't be read"
   expect([items.length, incomplete]).toEqual([200, true]);
 });
 
-it("takes two copies of a store for neither", async () => {
+it("takes two copies of a store for neither, unless one of them asks", async () => {
   const { registry, projects } = openRegistry("Trips", "Office");
-  registry.get("Trips").command(createPage("plan"));
   const target = reference(registry, "Trips", "plan");
+  registry.get("Trips").command(createPage("plan"));
+  registry.get("Trips").command(createPage("index", { title: "Index", document: [link("l", target)] }));
   registry.close();
   // The same folder twice is one store, a copied folder another with the same id.
   projects.push({ ...projects[0]!, id: "Again", name: "Again" });
@@ -224,5 +225,12 @@ it("takes two copies of a store for neither", async () => {
   expect(await resolveContentReference(registry, target)).toEqual({ state: "ambiguous" });
   expect(await contentBacklinks(registry, target)).toEqual({ items: [], incomplete: true });
   expect(await search(registry, "Office", "all", "plan")).toEqual([]);
-  expect(await search(registry, "Trips", "workspace", "plan")).toEqual(["Trips page plan"]);
+
+  for (const id of ["Trips", "Copy"]) {
+    for (const scope of ["workspace", "all"])
+      expect(await search(registry, id, scope, "plan")).toEqual([`${id} page plan`]);
+    expect(await resolveContentReference(registry, target, id)).toMatchObject({ workspaceId: id });
+    const { items, incomplete } = await contentBacklinks(registry, target, id);
+    expect([items.map(({ workspaceName }) => workspaceName), incomplete]).toEqual([[id], false]);
+  }
 });

@@ -45,7 +45,10 @@ async function placesFor(registry: Stores, viewer?: string): Promise<{ id: strin
 export const personalStoreFor = (registry: Stores, viewer?: string): Promise<WorkspaceContentStore | null> =>
   registry.store(PERSONAL_CONTENT_WORKSPACE_ID, viewer).catch(() => null);
 
-/** The stores that the user sees. Workspaces over the same folder count once: as the one that asks, or else the first. */
+/**
+ * The stores that the user sees. Workspaces over the same folder count once: as the one that asks, or else the first.
+ * Whoever asks in a copy of a store means that one, so its other copies aren't there.
+ */
 export async function authorities(
   registry: Stores,
   { viewer, onlyOwn = false }: Viewpoint = {},
@@ -69,10 +72,13 @@ export async function authorities(
       isAway ||= contentErrorCode(error) === "offline";
     }
   }
-  return { owners, incomplete, isAway };
+  const asking = owners.find(({ id }) => id === viewer);
+  const isOtherCopy = (owner: ContentOwner) =>
+    owner !== asking && owner.snapshot.contentWorkspaceId === asking?.snapshot.contentWorkspaceId;
+  return { owners: owners.filter((owner) => !isOtherCopy(owner)), incomplete, isAway };
 }
 
-/** More than one when a store was copied: both have the same id, and no reference tells them apart. */
+/** More than one when a store was copied and neither asks: both have the same id, and no reference tells them apart. */
 export const ownersOf = (contentWorkspaceId: string | null, owners: ContentOwner[]): ContentOwner[] =>
   owners.filter(({ snapshot }) => snapshot.contentWorkspaceId === contentWorkspaceId);
 
