@@ -98,7 +98,7 @@ test("home and sidebar offer the latest conversations, and one of another folder
   await expect.poll(() => switchButton(page).innerText()).toContain("blog");
 });
 
-test("the switcher adds, finds, switches and renames workspaces by keyboard", async () => {
+test("the switcher adds, finds, switches, renames and removes workspaces by keyboard", async () => {
   const { shop, launch } = prepare();
   const { page, pageErrors } = await launch(shop);
   const switcher = page.getByRole("dialog", { name: "Workspace or folder" });
@@ -136,6 +136,15 @@ test("the switcher adds, finds, switches and renames workspaces by keyboard", as
   await button(switcher, /^Personal/).press("Enter");
   await expectShown("Personal");
   expect(await page.evaluate(() => oruDesktop.workspace.getActive())).toMatchObject({ name: "Corner shop" });
+
+  await openSwitcher();
+  await page.keyboard.type("corner\n");
+  await expectShown("Corner shop");
+  await openSwitcher();
+  await button(switcher, "Workspace options").press("Enter");
+  await page.getByRole("menuitem", { name: "Remove workspace" }).press("Enter");
+  await button(page, "Remove").press("Enter");
+  await expectShown("blog");
   expect(pageErrors).toEqual([]);
 });
 

@@ -9,9 +9,10 @@ import { dialogOnDemand } from "@renderer/kit/on-demand";
 import { QueryField } from "@renderer/kit/query-field";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
+import { removalLabel } from "@renderer/store/workspaces/remove-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-import { Cloud, Ellipsis, Folder, Pencil, Plus, X } from "lucide-react";
+import { Cloud, Ellipsis, Folder, FolderX, Pencil, Plus, X } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { workspaceEntry } from "./picker-entries";
@@ -37,6 +38,7 @@ export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: 
   const { running, failed, fail, switchTo, openFolder } = useSwitcherActions(onClose);
   const catalog = useHostedCatalog(fail);
   const current = useAppStore((state) => state.workspaces.find(({ id }) => id === currentId));
+  const removeWorkspace = useAppStore((state) => state.removeWorkspace);
   const busy = running !== null;
   const field = useFocusAfterBusy<HTMLInputElement>(busy);
   const results = useRef<HTMLDivElement>(null);
@@ -47,9 +49,9 @@ export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: 
     results.current?.querySelector("button")?.click();
   }
 
-  function closeAndRename(workspace: WorkspaceRecord) {
+  function closeThen(action: () => void) {
     onClose();
-    rename(workspace);
+    action();
   }
 
   function leaveConnecting() {
@@ -73,7 +75,12 @@ export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: 
               <MenuItem
                 icon={Pencil}
                 label={t("workspaceRename.title")}
-                onSelect={() => closeAndRename(current)}
+                onSelect={() => closeThen(() => rename(current))}
+              />
+              <MenuItem
+                icon={FolderX}
+                label={t(removalLabel(current))}
+                onSelect={() => closeThen(() => removeWorkspace(current.id))}
               />
             </Menu>
           )}

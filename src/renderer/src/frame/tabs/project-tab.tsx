@@ -1,6 +1,7 @@
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
+import { removalLabel } from "@renderer/store/workspaces/remove-workspace";
 import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import type { WorkspaceKind, WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { WorkspaceActivityState } from "@shared/workspaces/workspace-activity";
@@ -60,7 +61,7 @@ export function ProjectTab({ workspace, closable, ...rest }: ProjectTabProps) {
     <StripTab
       tooltip={branch ? `${path}\n${branch}` : path}
       closeLabel={closable ? closeLabel : undefined}
-      closeTooltip={t(isTask ? "store.confirm.closeTabLabel" : "store.confirm.removeWorkspaceTitle")}
+      closeTooltip={t(removalLabel(workspace))}
       onOpen={() => showWorkspace(id)}
       onClose={() => removeWorkspace(id)}
       {...rest}

@@ -71,13 +71,16 @@ function pagesLost(workspace: WorkspaceRecord | undefined): string[] {
 function removalQuestion(workspace: WorkspaceRecord | undefined, name: string): ConfirmOptions {
   const tabMessage = workspace && closeTabMessageKey(workspace);
   return {
-    title: t(tabMessage ? "store.confirm.closeTabLabel" : "store.confirm.removeWorkspaceTitle"),
+    title: t(workspace ? removalLabel(workspace) : "store.confirm.removeWorkspaceTitle"),
     message: t(tabMessage ?? "store.confirm.removeWorkspaceMessage", { name }),
     confirmLabel: t(tabMessage ? "store.confirm.closeTabLabel" : "common.remove"),
     cancelLabel: t("common.cancel"),
     danger: true,
   };
 }
+
+export const removalLabel = (workspace: WorkspaceRecord): TextKey =>
+  closeTabMessageKey(workspace) ? "store.confirm.closeTabLabel" : "store.confirm.removeWorkspaceTitle";
 
 /** Undefined for a workspace that is no tab of another. */
 function closeTabMessageKey({ kind, linkedTask, managed }: WorkspaceRecord): TextKey | undefined {
