@@ -42,7 +42,7 @@ export async function recoverMessages(store: Store): Promise<void> {
     else endHandover(store, id);
   }
   for (const message of recovered.returned) memory.returned.set(message.id, message);
-  if (!memory.chatChange) takeBackShown(store);
+  takeBackFor(store, memory.chatChange ? undefined : shownRuntime(store));
   if (memory.returned.size > 0) void get().refreshSessionList();
   for (const [id, paths] of memory.takenBack) if (!paths) memory.takenBack.delete(id);
 }
@@ -60,14 +60,19 @@ export function followMessages(store: Store, runtime: SessionRuntimeInfo): void 
     runtime.workspaceId === activeWorkspace?.id && runtime.runtimeId === activeSessionRuntimeId;
   // Once the user has chosen another one, they write for that.
   const takesBack = runtime.closed || (isInView && !memory.chatChange);
-  takeBackWhere(store, (message) => takesBack && isMeantFor(runtime, message));
+  takeBackFor(store, takesBack ? runtime : undefined);
   if (returned.some(({ id }) => memory.returned.has(id))) void get().refreshSessionList();
   if (isInView) drawWaiting(store);
 }
 
-/** After a fork, the conversation has another file. */
-const isMeantFor = ({ sessionPath, messages }: SessionRuntimeInfo, { id, returned }: SentMessage) =>
-  returned?.sessionPath === sessionPath || messages?.some((message) => message.id === id);
+function takeBackFor(store: Store, conversation: SessionRuntimeInfo | undefined): void {
+  // After a fork, it has another file.
+  const holds = (id: string) => conversation?.messages?.some((message) => message.id === id);
+  takeBackWhere(
+    store,
+    ({ id, returned }) => returned?.sessionPath === conversation?.sessionPath || holds(id),
+  );
+}
 
 /** Also those without a conversation to wait for, and the attachments of a text that an earlier page has taken back. */
 function takeBackWhere(store: Store, isWanted: (message: SentMessage) => boolean | undefined): void {
@@ -77,11 +82,6 @@ function takeBackWhere(store: Store, isWanted: (message: SentMessage) => boolean
     returned.delete(message.id);
     takeBack(store, message);
   }
-}
-
-function takeBackShown(store: Store): void {
-  const runtime = shownRuntime(store);
-  takeBackWhere(store, (message) => runtime && isMeantFor(runtime, message));
 }
 
 /** Of those that waited when the list was asked for: nobody can open a conversation that it lacks. */
@@ -166,7 +166,7 @@ export function hasTurnAhead({ messages }: SessionRuntimeInfo): boolean {
 
 /** For a conversation that has come into view. */
 export function showWaiting(store: Store): void {
-  takeBackShown(store);
+  takeBackFor(store, shownRuntime(store));
   drawWaiting(store);
 }
 
