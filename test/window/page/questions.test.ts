@@ -4,6 +4,7 @@ import { installEngine } from "@test/support/engine";
 import type { Step } from "@test/support/engine-script";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
+import { openTerminal } from "../open-terminal";
 
 /** The window, in the middle of a turn that takes these steps. */
 async function duringTurn(...steps: Step[]) {
@@ -43,6 +44,38 @@ test("a hidden question comes back with its text, and Escape neither answers it 
   await expect.poll(answers).toEqual(["fix/rounding"]);
   expect(engine.received("abort")).toEqual([]);
   expect(pageErrors).toEqual([]);
+});
+
+test("after a question that was hidden, the next words go on where the user has turned to meanwhile", async () => {
+  const ask = (title: string) => [{ hold: title }, { dialog: { method: "confirm", title } }];
+  const { page, engine, focused } = await duringTurn(...["First?", "Second?", "Third?"].flatMap(ask));
+  const message = page.locator("[data-composer] textarea");
+  const button = (name: string | RegExp) => page.getByRole("button", { name }).last();
+  const byKey = () => page.keyboard.press("Alt+KeyO");
+  const byMouse = () => button("Oru is waiting for an answer").click();
+  await button("Stop generating").waitFor();
+  await openTerminal(page);
+
+  const ways = [
+    ["First?", () => page.mouse.click(600, 5), () => message.click(), byKey],
+    ["Second?", () => page.locator(".xterm-screen").click(), () => message.click(), byMouse],
+    ["Third?", () => message.click(), () => button("File tree").click(), byKey],
+  ] as const;
+  for (const [title, before, meanwhile, bringBack] of ways) {
+    await message.fill("Also the");
+    await before();
+    engine.release(title);
+    const dialog = page.getByRole("dialog", { name: title });
+    await expect.poll(focused).toBe("dialog");
+    await page.keyboard.press("Escape");
+    await dialog.waitFor({ state: "hidden" });
+    await meanwhile();
+    await bringBack();
+    await dialog.getByRole("button", { name: "Confirm" }).click();
+    await dialog.waitFor({ state: "detached" });
+    await page.keyboard.type(" dates");
+    await expect.poll(() => message.inputValue(), { message: title }).toBe("Also the dates");
+  }
 });
 
 test("a question that opens under the user's fingers is not answered by Enter, and outlives a reload", async () => {

@@ -90,7 +90,13 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
 function HiddenPromptPill({ onShow }: { onShow(): void }) {
   const { t } = useTranslation();
   return (
-    <button type="button" className={cx("popover", styles.promptPill)} onClick={onShow}>
+    <button
+      type="button"
+      className={cx("popover", styles.promptPill)}
+      // The focus stays where the user goes on after the answer.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onShow}
+    >
       <Eye className="icon text-tone" />
       {t("chat.extensionUi.waitingForAnswer")}
       <span className="quiet font-normal">

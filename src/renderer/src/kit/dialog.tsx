@@ -23,6 +23,7 @@ import { DIALOG_TOGGLE_LABEL, splitPromptText } from "./prompt-text";
 import { showHidden } from "./show-hidden";
 import { useEscape } from "./use-escape";
 import { useFirstFocus } from "./use-first-focus";
+import { useFocusBehind } from "./use-focus-behind";
 import { type Unasked, useUnaskedCover } from "./use-unasked-cover";
 
 interface DialogOverlayProps {
@@ -47,7 +48,8 @@ interface DialogOverlayProps {
 /** Asks about what would be lost, in a dialog that is `unsaved`. */
 const AskFirst = createContext<(() => void) | undefined>(undefined);
 
-const OpensByItself = createContext(false);
+/** Where the focus goes when the dialog closes: by default to what had it before. */
+const FinalFocus = createContext<ReturnType<typeof useFocusBehind>>(true);
 
 /** In a field, a space only parts two words. */
 const isAnswering = ({ key, target }: KeyboardEvent) =>
@@ -77,6 +79,7 @@ export function DialogOverlay({
   // Nor must a key that has been held down since then, or since before its presses counted.
   const mayRepeatKey = useRef(false);
   const { cover, ignoresKeys, waits } = useUnaskedCover(unasked, hidden);
+  const focusBehind = useFocusBehind(!hidden && !waits);
   const canHide = hidden !== undefined;
   const [isAsking, setAsking] = useState(false);
   useEscape(() => {
@@ -124,9 +127,9 @@ export function DialogOverlay({
             if (event.target === event.currentTarget && !pressedInside.current && !firm) onDismiss();
           }}
         >
-          <OpensByItself value={Boolean(unasked)}>
+          <FinalFocus value={unasked ? focusBehind : true}>
             <AskFirst value={unsaved ? () => setAsking(true) : undefined}>{children}</AskFirst>
-          </OpensByItself>
+          </FinalFocus>
           {cover}
           {isAsking && <DiscardQuestion onKeep={() => setAsking(false)} onDiscard={onDismiss} />}
         </Dialog.Viewport>
@@ -177,14 +180,11 @@ interface DialogSheetProps extends Omit<ComponentProps<"div">, "ref"> {
 
 /** The bare sheet, for a layout of your own; name it with `aria-label`. Mark the first focus with `data-autofocus`. */
 export function DialogSheet({ className, ...rest }: DialogSheetProps) {
-  // Where nothing had it, the library would lead it to what an earlier dialog was opened from.
-  const [hadFocus] = useState(() => document.activeElement !== document.body);
-  const finalFocus = hadFocus || !useContext(OpensByItself);
   return (
     <Dialog.Popup
       className={cx("dialog", className)}
       aria-modal
-      finalFocus={finalFocus}
+      finalFocus={useContext(FinalFocus)}
       {...useFirstFocus()}
       {...rest}
     />
