@@ -1,3 +1,5 @@
+// @vitest-environment happy-dom
+
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
 import { LastReads } from "@renderer/records/last-reads";
 import { noteOpenForm } from "@renderer/util/open-forms";
@@ -6,7 +8,7 @@ import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import { createEmitter } from "@shared/util/emitter";
 import { contentSnapshot } from "@test/support/content";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 type Get = OruDesktop["content"]["get"];
 
@@ -29,6 +31,7 @@ function followStore(workspaceId = "w", lastReads = new LastReads()) {
   });
   const { store, run, follow } = createSnapshotStore(workspaceId, lastReads);
   const stop = follow();
+  onTestFinished(stop);
   async function answer(read: number, reply: Awaited<ReturnType<Get>>) {
     answers[read]?.(reply);
     await Promise.resolve();
@@ -71,6 +74,18 @@ test("only changes of this workspace are read, and another connection clears the
   stop();
   await answer(2, revision(2));
   expect(state().snapshot).toBeNull();
+});
+
+test("hosted pages are read again when the user comes back, and why a change was refused stays", async () => {
+  const { answers, answer, run, state } = followStore();
+  await answer(0, revision(1));
+  window.dispatchEvent(new Event("focus"));
+  expect(answers).toHaveLength(1);
+  await run(async () => revision(2, "mara"));
+  await run(async () => ({ ok: false, error: "limit" }));
+  window.dispatchEvent(new Event("focus"));
+  await answer(1, revision(3, "mara"));
+  expect(state()).toMatchObject({ snapshot: { revision: 3 }, error: "limit" });
 });
 
 test("the personal space is read again after a change of the workspace that files documents there", async () => {

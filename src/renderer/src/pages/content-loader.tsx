@@ -28,7 +28,7 @@ const IntakeFilesPanel = onDemand(async () => (await import("./files/intake-file
 export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
   const { t } = useTranslation();
   const lastReads = use(LastReadsContext);
-  const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId, lastReads));
+  const [{ store, run, follow, load }] = useState(() => createSnapshotStore(workspaceId, lastReads));
   const { snapshot, error, busy, backupSaved } = useStore(store);
   const { connection } = useContentConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
@@ -44,8 +44,16 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
     const { id = "", document = null } = change.type === "save-page" ? change : {};
     setSaved({ id, lines: flattenBlocks(document ?? []).length });
     setBeginsBlank(panel.mode === "pages" && change.type === "initialize" && change.starter === "blank");
-    return run(() => oruDesktop.content.command(workspaceId, change));
+    return run(async () => {
+      const reply = await oruDesktop.content.command(workspaceId, change);
+      if (reply.ok || change.type !== "save-page") return reply;
+      // It may have been refused for what somebody else has done to the page.
+      await load();
+      const page = store.getState().snapshot?.pages.find(({ id }) => id === change.id);
+      return page?.trashRootId ? { ok: false, error: "trashed" } : reply;
+    });
   }
+
   const retry = () => run(() => oruDesktop.content.get(workspaceId));
   const { signIn, dialog } = useSignInAgain(
     connection,
@@ -53,12 +61,14 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   );
 
   const total = error === "limit" ? snapshot?.pages.length : undefined;
+  /** The page itself then asks what is to become of the draft. */
+  const savedInTrash = error === "trashed" && saved.id !== "";
   const isTooLong = error === "invalid" && saved.lines > MAX_BLOCKS;
 
   const content = snapshot && { snapshot, busy, canWrite, command, run };
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      {error && !(isTooLong && shownId !== saved.id) && (
+      {error && !savedInTrash && !(isTooLong && shownId !== saved.id) && (
         <Notice
           variant="bad"
           className="mx-4 mt-3"

@@ -1,6 +1,7 @@
 import type { PageAction } from "@renderer/navigation/navigation-target";
 import type { LastReads } from "@renderer/records/last-reads";
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
+import { RELOAD_INTERVAL_MS } from "@renderer/util/use-live-read";
 import type { ContentCommand } from "@shared/content/content-command";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
@@ -62,6 +63,8 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
   const loads = createStaleGuard();
   /** The connection has changed since the snapshot was read. */
   let isOutdated = false;
+  /** The code that a read has left. Why a change was refused stands until the next one, whatever is read meanwhile. */
+  let readError: string | null = null;
 
   /**
    * A slow reply never replaces a newer state, which would have come since it was asked for. Otherwise a lower revision
@@ -85,10 +88,12 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     if (reply.ok) {
       isOutdated = false;
       accept(reply.value, snapshot);
-      store.setState({ error: null });
+      store.setState(({ error }) => ({ error: error === readError ? null : error }));
+      readError = null;
       return;
     }
     const { error } = reply;
+    readError = error;
     lastReads?.keep(workspaceId, lastReadKey, { value: null, error, loading: false });
     const last = error === "offline" ? (lastReads?.last(lastReadKey) as ContentSnapshot | null) : null;
     store.setState((state) => ({ snapshot: state.snapshot ?? last, error }));
@@ -119,9 +124,19 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
   const isConcerned = (changedId: string) =>
     !changedId || changedId === workspaceId || workspaceId === PERSONAL_CONTENT_WORKSPACE_ID;
 
+  /** The host tells of no change that others make to hosted pages. */
+  function lookForChanges(): void {
+    if (!document.hidden && store.getState().snapshot?.hosted) void load();
+  }
+
   /** Loads now and after every change, until the returned function is called. */
   function follow(): Unsubscribe {
     void load();
+    const timer = setInterval(lookForChanges, RELOAD_INTERVAL_MS);
+    const listening = new AbortController();
+    for (const name of ["focus", "online", "visibilitychange"]) {
+      window.addEventListener(name, lookForChanges, { signal: listening.signal });
+    }
     const undos = [
       oruDesktop.content.onChanged((changedId) => {
         if (isConcerned(changedId)) void load();
@@ -132,9 +147,11 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     ];
     return () => {
       loads.drop();
+      clearInterval(timer);
+      listening.abort();
       for (const undo of undos) undo();
     };
   }
 
-  return { store, run, follow };
+  return { store, run, follow, load };
 }
