@@ -13,6 +13,7 @@ import type {
   NavigationVerdict,
 } from "@shared/assistant/copilot-navigation";
 import { createEmitter } from "@shared/util/emitter";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
@@ -25,7 +26,7 @@ function candidate(target: NavigationTarget): NavigationCandidate {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  useAppStore.setState({ currentView: "home", workflowPanelOpen: false });
+  useAppStore.setState(useAppStore.getInitialState(), true);
   useContentNavigation.getState().clear();
   useCopilotStore.setState({ sharing: true });
 });
@@ -158,6 +159,17 @@ test("“go back” returns to the trip that the user was on, and not to the wor
     expect(useAppStore.getState().currentView).toBe("project");
     expect(useContentNavigation.getState().target).toMatchObject(onTrip);
   }
+
+  // From another workspace, that of the trip is entered first.
+  goTo(settings);
+  await navigate();
+  const activateWorkspace = vi.fn(async () => true);
+  useAppStore.setState({ workspaces: [{ id: "w" }] as WorkspaceRecord[], activateWorkspace });
+  useContentNavigation.getState().section("other", "Other", "home");
+  goTo(candidate({ kind: "view", view: "project" }));
+  expect(await navigate("Go back")).toBe("opened");
+  expect(activateWorkspace).toHaveBeenCalledExactlyOnceWith("w", { leavingChat: true });
+  expect(useContentNavigation.getState().target).toMatchObject({ workspaceId: "w", ...onTrip });
 });
 
 test("a choice stays while the shown page is saved, and is asked for again when its permit has run out", async () => {

@@ -20,6 +20,7 @@ test.runIf(canHaveKeyring)(
     const speech = await startTranscriptionService(says("Where do the Riveras live?"));
     const bin = tempDir("bin");
     standInProgram(bin, "xdg-open");
+    standInProgram(bin, "zenity", { stdout: tempDir("shop") });
     const sefa = await openAssistant(
       {},
       {
@@ -77,9 +78,16 @@ test.runIf(canHaveKeyring)(
     await button("Finish speaking and send").press("Enter");
     await panel.getByText("In Lisbon.").waitFor();
     expect(await sefa.field.inputValue()).toBe("half a thought");
+
+    // The conversation comes along to another workspace, and its sources lead back into theirs.
+    const activeName = () => page.evaluate(async () => (await oruDesktop.workspace.getActive())?.name);
+    await page.getByRole("button", { name: /Current workspace/ }).click();
+    await page.getByRole("button", { name: "Open a folder…" }).click();
+    await expect.poll(activeName).toMatch(/^shop/);
     await panel.getByText("1 source read").last().click();
     await button("Rivera family").press("Enter");
     await page.locator("main").getByRole("heading", { name: "Rivera family" }).waitFor();
+    expect(await activeName()).toBe("Example Travel");
 
     await sefa.ask("They move to Porto");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);

@@ -1,4 +1,4 @@
-import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { enterWorkspace, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Badge } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
@@ -35,9 +35,7 @@ export function TripPlanDraftCard({ artifact }: { artifact: TripPlanArtifact }) 
 
   /** The conversation goes along to other workspaces, from which Sefa could not read on in this one. */
   async function review() {
-    const { activeWorkspace, activateWorkspace } = useAppStore.getState();
-    const isElsewhere = activeWorkspace && activeWorkspace.id !== workspaceId;
-    if (isElsewhere && !(await activateWorkspace(workspaceId, { leavingChat: true }))) return;
+    if (!(await enterWorkspace(workspaceId))) return;
     await openWorkspaceRecord(workspaceId, workspaceName, reference, "itinerary", { orderId: id });
   }
 

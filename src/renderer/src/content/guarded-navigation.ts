@@ -24,6 +24,18 @@ async function allowNavigation(): Promise<boolean> {
   );
 }
 
+/**
+ * For whoever shows a place of a workspace from outside: without being the active one, a workspace of the service finds
+ * neither its pages nor its records. False when the user stays. The personal space has nothing to enter.
+ */
+export async function enterWorkspace(id: string): Promise<boolean> {
+  const { workspaces, activateWorkspace } = app();
+  if (!workspaces.some((workspace) => workspace.id === id)) return true;
+  if (!(await activateWorkspace(id, { leavingChat: true }))) return false;
+  if (navigation().target?.workspaceId !== id) navigation().clear();
+  return true;
+}
+
 function showView(view: AppView): void {
   app().setWorkflowPanelOpen(false);
   app().setCurrentView(view);

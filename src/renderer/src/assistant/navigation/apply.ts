@@ -1,3 +1,4 @@
+import { enterWorkspace } from "@renderer/content/guarded-navigation";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
@@ -19,6 +20,8 @@ export async function apply(
   if (app().workflowPanelOpen) app().setWorkflowPanelOpen(false);
   if (target.kind === "page") return openPage(target, signal);
   if (target.view === "project") {
+    // The user may be in another workspace by now.
+    if (visit && (!(await enterWorkspace(visit.workspaceId)) || signal.aborted)) return false;
     if (visit) navigation().revisit(visit);
     else if (app().currentView === "project") leaveForHub();
   }

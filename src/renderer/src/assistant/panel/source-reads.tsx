@@ -1,7 +1,8 @@
-import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { enterWorkspace, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { LinkButton } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { followReference } from "@renderer/references/follow-reference";
+import { useAppStore } from "@renderer/store/app-store";
 import type { CopilotMessage, CopilotRead } from "@shared/assistant/copilot";
 import { zolRecordReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
@@ -21,10 +22,13 @@ const READ_KEYS = new Map<string, TextKey>([
   ["comms-list", "changes.comms"],
 ]);
 
-function open({ workspaceId, reference }: CopilotRead, project: string): void {
-  if (reference?.authority === "zol")
-    void openWorkspaceRecord(workspaceId, project, zolRecordReference(reference));
-  else if (reference) void followReference(reference);
+/** The conversation comes along to other workspaces than the one in which this was read, and outlives that one. */
+async function open({ workspaceId, reference }: CopilotRead, project: string): Promise<void> {
+  if (!reference || !(await enterWorkspace(workspaceId))) return;
+  const isThere = useAppStore.getState().activeWorkspace?.id === workspaceId;
+  if (isThere && reference.authority === "zol")
+    await openWorkspaceRecord(workspaceId, project, zolRecordReference(reference));
+  else await followReference(reference);
 }
 
 /** What was read for the answer to a message, each with the way there. */

@@ -1,13 +1,9 @@
-import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
-import { useAppStore } from "@renderer/store/app-store";
+import { enterWorkspace, openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { openLocalFolder } from "@renderer/workspaces/open-local-folder";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { useState } from "react";
 
 async function showWorkspace(id: string, name: string): Promise<boolean> {
-  const { activateWorkspace } = useAppStore.getState();
-  const ready = id === PERSONAL_CONTENT_WORKSPACE_ID || (await activateWorkspace(id, { leavingChat: true }));
-  return ready && openWorkspaceSection(id, name, "home");
+  return (await enterWorkspace(id)) && openWorkspaceSection(id, name, "home");
 }
 
 /** One action at a time; the switcher closes when it has led somewhere. */
