@@ -10,11 +10,13 @@ The folder holds up to three others; each may have folders of its own:
                            order,merchant,date,item,quantity,price
                            and, where known: kind,status,total,refund
 
+A list of orders may be as any spreadsheet saves it. Rows that can't be read, such as one with the sum, are left out.
 A file that can't be read costs its own content, and its source is reported as failed. "calendars" has the name of the
 calendar in each file; for one that can't be read it is null.
 """
 
 import argparse
+import codecs
 import csv
 import hashlib
 import json
@@ -208,7 +210,7 @@ def local_text(moment):
     return moment.astimezone().isoformat() if isinstance(moment, datetime) else moment.isoformat()
 
 
-def read_calendar(path, today):
+def read_calendar(path, today, _left_out):
     events, name = read_components(read_text(path))
     since, until = today - timedelta(weeks=WEEKS_BEHIND), today + timedelta(weeks=WEEKS_AHEAD)
     calendar = name or path.stem
@@ -247,7 +249,7 @@ def uid(event):
 # --- requests and orders -----------------------------------------------------
 
 
-def read_requests(path, _today):
+def read_requests(path, _today, _left_out):
     names = []
     for line in read_text(path).splitlines():
         match = re.match(r"\s*(?:[-*+]\s+)?(?:\[(.)\]\s*)?(.*?)\s*$", line)
@@ -256,40 +258,123 @@ def read_requests(path, _today):
     return [{"id": short_id(name.lower()), "name": name} for name in names]
 
 
-def with_point(text):
-    """Many spreadsheets write "3,29" and "1.234,50 €"."""
-    return text.replace(".", "").replace(",", ".") if re.search(r",\d\d?\D*$", text) else text
+AMOUNTS = ["price", "total", "refund"]
+
+# Such as "Fr. 1.95", "1'234.50", "1.234,50 €" and "12.-".
+AMOUNT = re.compile(
+    r"(?P<before>[^\d()%/—]*)"
+    r"(?P<whole>\d{1,12}|\d{1,3}(?P<gap>[.,'’\s])\d{3}(?:(?P=gap)\d{3}){0,2})"
+    r"(?:(?!(?P=gap))(?P<point>[.,])(?:(?P<part>\d+)|[−–—-]+))?"
+    r"(?:[^\W\d_]\.?|[^\w.,'’()%/−–—-])*"
+)
 
 
-def cents(text):
-    amount = re.sub(r"[^\d.-]", "", with_point(text or ""))
-    return int((Decimal(amount) * 100).to_integral_value()) if amount else None
+def points_in(texts):
+    """What stands before the cents."""
+    return {point for text in texts for point in re.findall(r"[.,](?=\d\d?(?!\d))", text)}
 
 
-def read_orders(path, _today):
-    orders = {}
-    for row in csv.DictReader(read_text(path).splitlines()):
-        row = {(key or "").strip().lower(): (value or "").strip() for key, value in row.items() if key}
-        order = orders.setdefault(
-            (row["merchant"], row["order"]),
-            {
-                "id": row["order"],
-                "merchant": row["merchant"],
-                "date": date.fromisoformat(row["date"]).isoformat(),
-                "kind": row.get("kind") or "merchandise",
-                "status": row.get("status") or "delivered",
-                "totalCents": cents(row.get("total")),
-                "refundCents": cents(row.get("refund")),
-                "evidence": "orders/" + path.name,
-                "items": [],
-            },
-        )
-        if row.get("item"):
-            quantity = float(with_point(row.get("quantity") or "1"))
-            if not 0 <= quantity < math.inf:
-                raise ValueError("quantity " + row["quantity"])
-            item = {"name": row["item"], "quantity": quantity, "priceCents": cents(row.get("price"))}
-            order["items"].append(item)
+def cents(text, points):
+    if not re.search(r"\d", text):
+        return None
+    # ".50" and "(3.50)", as accountants write what they subtract.
+    match = AMOUNT.fullmatch(re.sub(r"(?<!\w)(?=[.,]\d)", "0", re.sub(r"^\((.+)\)$", r"-\1", text)))
+    if not match:
+        raise ValueError("amount " + text)
+    whole, part = re.sub(r"\D", "", match["whole"]), match["part"] or "0"
+    # "1,234" is a little more than one, or than a thousand: the other amounts of the list tell.
+    if re.fullmatch(r"[1-9]\d{0,2}[.,]\d{3}", f"{match['whole']}{match['point']}{part}"):
+        if len(points) != 1:
+            raise ValueError("amount " + text)
+        if match["point"] not in points:
+            whole, part = whole + part, "0"
+    amount = Decimal(f"{whole}.{part}")
+    # Not the one in "US-$".
+    is_negative = re.search(r"^\s*[−–-]|[−–-]\s*$", match["before"])
+    return round(-amount * 100 if is_negative else amount * 100)
+
+
+# "3/4/2024" is a day of March or of April: the other days of the list tell.
+DAYS = ["%Y-%m-%d", "%Y%m%d", "%Y/%m/%d", "%d.%m.%Y", "%d.%m.%y"]
+MONTH_OR_DAY_FIRST = [["%m/%d/%Y", "%m/%d/%y", "%m-%d-%Y"], ["%d/%m/%Y", "%d/%m/%y", "%d-%m-%Y"]]
+
+
+def meanings(text, formats):
+    """The days that a text can stand for; a time may follow."""
+    days = set()
+    for each in formats:
+        try:
+            days.add(datetime.strptime(text.split(" ")[0], each).date())
+        except ValueError:
+            pass
+    return days
+
+
+def day_formats(texts):
+    fitting = [sum(bool(meanings(text, each)) for text in texts) for each in MONTH_OR_DAY_FIRST]
+    return sum((each for each, fit in zip(MONTH_OR_DAY_FIRST, fitting) if fit == max(fitting)), DAYS)
+
+
+def decode(data):
+    """Spreadsheets save texts in Unicode, or as Windows does."""
+    if data.startswith((codecs.BOM_UTF16_LE, codecs.BOM_UTF16_BE)):
+        return data.decode("utf-16")
+    try:
+        return data.decode("utf-8-sig")
+    except UnicodeDecodeError:
+        return data.decode("cp1252")
+
+
+def read_rows(path):
+    """Each by its headings. What goes beyond them has the key None."""
+    lines = [line for line in decode(path.read_bytes()).splitlines() if line.strip(" ,;\t")]
+    separator = max(",;\t", key=lines[0].count)
+    cells = [[cell.strip() for cell in row] for row in csv.reader(lines, delimiter=separator)]
+    headings = [heading.lower() for heading in cells[0]]
+    missing = [""] * len(headings)
+    return [{**dict(zip(headings, row + missing)), None: row[len(headings) :]} for row in cells[1:]]
+
+
+def read_row(row, formats, points, evidence):
+    """The order that a row belongs to, with the row's item."""
+    if any(row[None]):
+        raise ValueError("more cells than headings")
+    (day,) = meanings(row["date"], formats)
+    quantity = float((row.get("quantity") or "1").replace(",", "."))
+    if not 0 <= quantity < math.inf:
+        raise ValueError("quantity " + row["quantity"])
+    price, total, refund = (cents(row.get(key, ""), points) for key in AMOUNTS)
+    return {
+        "id": row["order"],
+        "merchant": row["merchant"],
+        "date": day.isoformat(),
+        "kind": row.get("kind") or "merchandise",
+        "status": row.get("status") or "delivered",
+        "totalCents": total,
+        "refundCents": refund,
+        "evidence": evidence,
+        "items": [{"name": row["item"], "quantity": quantity, "priceCents": price}] if row.get("item") else [],
+    }
+
+
+def read_orders(path, _today, left_out):
+    rows = read_rows(path)
+    formats = day_formats({row["date"] for row in rows})
+    points = points_in(row.get(key, "") for row in rows for key in AMOUNTS)
+    orders, read = {}, 0
+    for row in rows:
+        try:
+            order = read_row(row, formats, points, "orders/" + path.name)
+        except ValueError:
+            continue
+        read += 1
+        known = orders.setdefault((order["merchant"], order["id"]), order)
+        if known is not order:
+            known["items"] += order["items"]
+    if rows and not orders:
+        raise ValueError("no row can be read")
+    if read < len(rows):
+        left_out.append(f"{len(rows) - read} in {path.name}")
     return list(orders.values())
 
 
@@ -318,12 +403,12 @@ def collect(hub, today):
     result = {"capturedAt": now, "lastSuccess": {}, "failed": [], "coverage": [], "calendars": {}}
     for name, (read, endings, order) in SOURCES.items():
         files = sorted(path for path in (hub / name).rglob("*") if path.suffix.lower() in endings)
-        entries, unreadable = {}, []
+        entries, unreadable, left_out = {}, [], []
         for path in files:
             calendar = None
             try:
                 # The same entry may stand in two files.
-                for entry in read(path, today):
+                for entry in read(path, today, left_out):
                     entries[entry["id"], entry.get("merchant")] = entry
                     calendar = entry.get("calendar")
                 calendar = calendar or ""
@@ -336,6 +421,8 @@ def collect(hub, today):
         read_files = len(files) - len(unreadable)
         unit = "file" if read_files == 1 else "files"
         result["coverage"].append(f"{name.capitalize()}: {len(entries)} from {read_files} {unit}")
+        if left_out:
+            result["coverage"].append(f"{name.capitalize()}, rows left out: {', '.join(left_out)}")
         if unreadable:
             result["failed"].append(name)
             result["coverage"].append(f"{name.capitalize()}, not readable: {', '.join(unreadable)}")

@@ -16,7 +16,7 @@ import { expect, test } from "vitest";
 const COLLECTOR = resourcePath("grocery_sources.py");
 
 /** A folder with these files; paths use forward slashes. */
-function hubWith(files: Record<string, string>): string {
+function hubWith(files: Record<string, string | Buffer>): string {
   const hub = tempDir("hub");
   for (const [path, content] of Object.entries(files)) {
     mkdirSync(join(hub, path, ".."), { recursive: true });
@@ -69,6 +69,69 @@ test("a folder's requests and orders become sources", async () => {
   ]);
   expect(sources.failed).toEqual(["orders"]);
   expect(Object.keys(sources.lastSuccess ?? {})).toEqual(["reminders"]);
+});
+
+test.each<[spreadsheet: string, rows: string[], leftOut: number, encoding?: BufferEncoding]>([
+  [
+    "German",
+    [
+      "7;Käserei;13.03.24;Käse;0,235;1.234 €",
+      ";;;;;",
+      "7;Käserei;13.03.24;Brot;;3,50 €",
+      "Summe;;;;;1.237,50 €",
+    ],
+    1,
+    "latin1",
+  ],
+  [
+    "Swiss",
+    [
+      "7;Käserei;13.3.2024;Käse;0.235;Fr. 1'234.00",
+      "7;Käserei;13.3.2024;Brot;1;3.50",
+      "8;Käserei;1.3.2024;Tee;1 g;12.-",
+    ],
+    1,
+  ],
+  [
+    "American",
+    [
+      '7,Käserei,3/13/2024,Käse,0.235,"$1,234"',
+      "7,Käserei,3/13/2024,Brot,1,$3.50",
+      "8,Käserei,3/4/2024,Tee,1,1,95",
+    ],
+    1,
+  ],
+  [
+    "French",
+    ["7\tKäserei\t13/03/2024\tKäse\t0,235\t1\u202f234,00 €", "7\tKäserei\t13/03/2024 10:22\tBrot\t1\t3,50 €"],
+    0,
+    "utf16le",
+  ],
+])("a list of orders is read as a spreadsheet saves it: %s", async (_, rows, leftOut, encoding) => {
+  const separator = /[;\t]/.exec(rows[0]!)?.[0] ?? ",";
+  const headings = ["Order", "Merchant", "Date", "Item", "Quantity", "Price"].join(separator);
+  const mark = encoding === "latin1" ? "" : "\ufeff";
+  const list = Buffer.from(
+    mark + [headings, ...rows].join("\r\n").replaceAll("€", encoding === "latin1" ? "\x80" : "€"),
+    encoding,
+  );
+  const hub = hubWith({ "orders/list.csv": list });
+  const { orders, coverage, failed } = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(
+    hub,
+  );
+  expect(orders).toMatchObject([
+    {
+      date: "2024-03-13",
+      merchant: "Käserei",
+      items: [
+        { name: "Käse", quantity: 0.235, priceCents: 123_400 },
+        { name: "Brot", quantity: 1, priceCents: 350 },
+      ],
+    },
+  ]);
+  expect(failed).toEqual([]);
+  const told = leftOut ? [`Orders, rows left out: ${leftOut} in list.csv`] : [];
+  expect(coverage.filter((line) => line.startsWith("Orders, "))).toEqual(told);
 });
 
 test("a calendar that hasn't arrived whole counts as unreadable, not as emptied", async () => {
