@@ -97,6 +97,13 @@ test("a week is read whole: every page of its lists, the events by their time, t
     row("evening", { starts_on: "2027-02-08", starts_at: "2027-02-08T18:00:00Z" }),
     row("all day", { starts_on: "2027-02-08" }),
     row("before", { starts_on: "2027-02-07", starts_at: "2027-02-07T09:00:00Z" }),
+    // In New York, and the same from another calendar.
+    row("night", { starts_on: "2027-02-08", starts_at: "2027-02-09T01:00:00Z" }),
+    row("dinner", { starts_on: "2027-02-08", starts_at: "2027-02-08T19:00:00-05:00" }),
+    row("birthday", { starts_on: "2027-02-09", starts_at: "2027-02-09T00:00:00Z", all_day: true }),
+    // In Auckland.
+    row("breakfast", { starts_on: "2027-02-10", starts_at: "2027-02-09T19:00:00Z" }),
+    row("holiday", { starts_on: "2027-02-10", all_day: true }),
   ];
   const { reply, asked } = await readWeek(
     {
@@ -108,7 +115,16 @@ test("a week is read whole: every page of its lists, the events by their time, t
   );
   if (!reply.ok) throw new Error(reply.error);
   const { value: week } = reply;
-  expect(week.events.map(({ title }) => title)).toEqual(["before", "all day", "evening"]);
+  expect(week.events.map(({ title }) => title)).toEqual([
+    "before",
+    "all day",
+    "evening",
+    "dinner",
+    "night",
+    "birthday",
+    "holiday",
+    "breakfast",
+  ]);
   expect([week.week?.title, week.requests, week.groceriesVisible]).toEqual(["0", [], true]);
   expect(asked.filter((query) => query.startsWith("family_source_status"))).toHaveLength(3);
   expect(asked.join()).not.toContain("grocery_request");

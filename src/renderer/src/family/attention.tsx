@@ -12,6 +12,7 @@ import { FamilyCard } from "./family-card";
 import { upcomingEvent } from "./family-office";
 import { planStateText } from "./week/plan-state";
 import { readFamilyWeek } from "./week/read-family-week";
+import { householdTimeZone } from "./week/week-events";
 
 interface AttentionProps {
   workspaceId: string;
@@ -23,12 +24,11 @@ interface AttentionProps {
 /** What this week brings, and what isn't known of it. */
 export function Attention({ workspaceId, hasWriter, open }: AttentionProps) {
   const { t } = useTranslation();
-  const today = localToday();
-  const sunday = weekStart(today);
+  const sunday = weekStart(localToday());
   const read = useZolRead(workspaceId, `family-office:${sunday}`, () =>
     readFamilyWeek(oruDesktop.zol, workspaceId, sunday),
   );
-  const { week, events } = read.value ?? {};
+  const { week, events, household } = read.value ?? {};
 
   return (
     <section className="in-turn">
@@ -47,7 +47,7 @@ export function Attention({ workspaceId, hasWriter, open }: AttentionProps) {
               ? t("familyOffice.capturedEvents", { count: events.length })
               : t("familyOffice.checkCoverage")
           }
-          more={events && upcomingEvent(events, today)?.title}
+          more={events && upcomingEvent(events, localToday(householdTimeZone(household)))?.title}
           onOpen={() => open("family-week")}
         />
         <FamilyCard

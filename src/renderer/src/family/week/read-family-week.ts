@@ -1,6 +1,6 @@
 import { addDays, dateValid } from "@morlex/planning";
 import { isFamilyWorkspace } from "@renderer/content/family-workspace";
-import { valueText } from "@renderer/records/display-value";
+import { own, valueText } from "@renderer/records/display-value";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { RecordQuery } from "@shared/records/record-query";
@@ -76,7 +76,7 @@ export async function readFamilyWeek(
       model,
       household,
       week: weeks.value[0] ?? null,
-      events: events.value.toSorted((a, b) => startOf(a).localeCompare(startOf(b))),
+      events: events.value.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)) || timeOf(a) - timeOf(b)),
       requests: requests.value,
       coverage: statuses.value[0] ?? null,
       groceriesVisible: hasQuery(model, "grocery_week:all"),
@@ -86,8 +86,12 @@ export async function readFamilyWeek(
 
 const hasQuery = ({ queries }: ZolModel, queryId: string) => queries.some(({ id }) => id === queryId);
 
-/** A day alone sorts before the times of that day. */
-const startOf = (event: ZolRecord) => valueText(event, "starts_at") || valueText(event, "starts_on");
+/** The household's: it can be another one in Greenwich. */
+const dayOf = (event: ZolRecord) => valueText(event, "starts_on");
+
+/** What takes the whole day goes first. */
+const timeOf = (event: ZolRecord) =>
+  own(event.values, "all_day") ? 0 : Date.parse(valueText(event, "starts_at")) || 0;
 
 async function readAll(
   readPage: (page: { offset: number; limit: number }) => ReturnType<ModelReads["query"]>,
