@@ -243,6 +243,32 @@ test.runIf(canHaveKeyring)(
 );
 
 test.runIf(canHaveKeyring)(
+  "notes to which two have added a line keep both, and a field of one line stays as typed",
+  async () => {
+    const { service, page, pageErrors, button } = await openTrip();
+    const dialog = page.getByRole("dialog");
+    await button("Rivera family").first().click();
+    await button("Edit").first().click();
+    const [notes, city] = [dialog.getByLabel("Notes", { exact: true }), dialog.getByLabel("City")];
+    const before = await notes.inputValue();
+    const withLine = (line: string) => `${before}\n${line}`;
+    await notes.fill(withLine("Call after noon"));
+    await city.fill("Porto");
+    await service.record("client", "client-rivera", { notes: withLine("Allergic to nuts"), city: "Braga" });
+    await dialog.locator("button[type=submit]").click();
+    await dialog.getByText(/^Somebody else’s change came first/).waitFor();
+    const both = await notes.inputValue();
+    expect(both.split("\n")).toEqual(expect.arrayContaining(["Call after noon", "Allergic to nuts"]));
+    await dialog.locator("button[type=submit]").click();
+    await dialog.waitFor({ state: "detached" });
+    const { records } = await service.state();
+    const client = records.find(({ id }) => id === "client-rivera");
+    expect(client?.values).toMatchObject({ notes: both, city: "Porto" });
+    expect(pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)(
   "an answer to what a colleague has just decided takes the place of theirs",
   async () => {
     const { service, page, pageErrors, main, button } = await openTrip();

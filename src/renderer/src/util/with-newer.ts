@@ -82,3 +82,9 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
 
   return merged(opened, edited, newer) as Value;
 }
+
+const linesOf = (text: string) => (text ? text.split("\n") : []);
+
+/** The same for a text of several lines, each of which is a row. */
+export const withNewerLines = (opened: string, edited: string, newer: string): string =>
+  withNewer(linesOf(opened), linesOf(edited), linesOf(newer)).join("\n");

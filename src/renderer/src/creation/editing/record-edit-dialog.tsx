@@ -4,6 +4,7 @@ import { changedTexts } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
+import { withNewerLines } from "@renderer/util/with-newer";
 import type { TextKey } from "@shared/i18n/translate";
 import type { WriteReply } from "@shared/records/record-replies";
 import { readableTripTitle } from "@shared/records/workspace-experience";
@@ -57,6 +58,17 @@ export function RecordEditDialog({
       Object.entries(entity.fields).map(([key, field]) => [field.label, valueText(record, key, field)]),
     );
 
+  /** In a text of several lines, both may have added some. */
+  function withNewerTexts(typed: EditInput["values"], latest: ZolRecord): EditInput["values"] {
+    const textOf = (value: unknown) => String(value ?? "");
+    const fields = Object.entries(typed).map(([key, value]) => {
+      if (own(entity.fields, key)?.type !== "textarea") return [key, value];
+      const [opened, newer] = [own(basis.values, key), own(latest.values, key)];
+      return [key, withNewerLines(textOf(opened), textOf(value), textOf(newer))];
+    });
+    return Object.fromEntries(fields);
+  }
+
   async function renew() {
     const [reply, newest] = await Promise.all([
       oruDesktop.zol.record(workspaceId, reference),
@@ -67,6 +79,7 @@ export function RecordEditDialog({
     if (latest.revision === revision && newest.value.modelDigest === model?.modelDigest) return null;
     setBasis(latest);
     setModel(newest.value);
+    setValues((typed) => withNewerTexts(typed, latest));
     const typed = { ...basis, values: { ...basis.values, ...values } };
     return changedTexts(textsOf(basis), textsOf(latest), textsOf(typed));
   }

@@ -1,4 +1,4 @@
-import { withNewer } from "@renderer/util/with-newer";
+import { withNewerLines } from "@renderer/util/with-newer";
 import type { OperationState } from "@shared/records/zol-operations";
 
 export type BriefState = Extract<OperationState, { kind: "brief" }>;
@@ -17,12 +17,11 @@ export function withNewerTexts(opened: Section[], typed: Section[], newer: Secti
   }
 
   return newer.map(({ label, text }, place) => {
-    const linesIn = (sections: Section[]) =>
+    const textIn = (sections: Section[]) =>
       sections
         .filter((section, index) => section.text && placeOf(section, index) === place)
         .map((section) => section.text)
-        .join("\n")
-        .split("\n");
-    return { label, text: withNewer(linesIn(opened), linesIn(typed), text.split("\n")).join("\n") };
+        .join("\n");
+    return { label, text: withNewerLines(textIn(opened), textIn(typed), text) };
   });
 }
