@@ -39,8 +39,24 @@ test.runIf(canHaveKeyring)(
       .poll(async () => (await service.log()).map(({ body }) => body))
       .toContainEqual(expect.objectContaining(read));
     expect(await notes.inputValue()).toBe("Arrives a day later");
+    // Or the removal of that very row.
+    const id = (await assignment())[0]!.id;
+    const setState = (relationship_state: string) =>
+      service.record("participant", id, { relationship_state });
+    await setState("removed");
+    const reads = async () =>
+      (await service.log()).filter(({ body }) => JSON.stringify(body).includes(read.queryId)).length;
+    const before = await reads();
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await expect.poll(reads).toBeGreaterThan(before);
+    await page.waitForTimeout(300);
+    expect(await notes.inputValue()).toBe("Arrives a day later");
+    await setState("active");
     await page.keyboard.press("Escape");
     await page.getByRole("button", { name: "Discard changes" }).click();
+    await main.getByText("Assignment details for Luis Rivera").waitFor({ state: "detached" });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await main.getByText("Assignment details for Luis Rivera").click();
 
     // The relationship is only marked as removed, and can be found again.
     await button("Remove relationship").click();

@@ -1,7 +1,8 @@
 import { useQueryPages } from "@renderer/records/use-query-pages";
+import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
 import type { ZolModel, ZolQuery } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { useState } from "react";
+import { useState, useSyncExternalStore } from "react";
 
 export interface RelationshipsProps {
   workspaceId: string;
@@ -10,6 +11,14 @@ export interface RelationshipsProps {
   record: ZolRecord;
   /** Lists them. */
   query: ZolQuery;
+}
+
+/** A row stays while a form is open, also if somebody else removes it: the form that was opened on it would go, too. */
+function useSteadyRows<Rows>(rows: Rows | null): Rows | null {
+  const isOpen = useSyncExternalStore(onFormsClosed, isFormOpen);
+  const [shown, setShown] = useState(rows);
+  if (rows !== shown && (shown === null || !isOpen)) setShown(rows);
+  return shown;
 }
 
 /** The relationships of a record, a page at a time: the current ones, or those that were removed. */
@@ -25,6 +34,7 @@ export function useRelationships({ workspaceId, model, record, query }: Relation
     },
     limit,
   );
+  const value = useSteadyRows(read.value);
   const entity = model.entities.find(({ key }) => key === query.entity);
   const isReady = !!(read.value || read.error);
   const [wasRead, setWasRead] = useState(false);
@@ -33,5 +43,5 @@ export function useRelationships({ workspaceId, model, record, query }: Relation
   const hasControls = !!read.value || (wasRead && !read.error);
   /** Whoever was just added is among the current ones. */
   const showAdded = () => (removed ? setRemoved(false) : void read.refresh());
-  return { ...read, entity, removed, setRemoved, showAdded, isReady, hasControls };
+  return { ...read, value, entity, removed, setRemoved, showAdded, isReady, hasControls };
 }
