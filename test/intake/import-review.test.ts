@@ -2,6 +2,7 @@
 
 import { useFileIntake } from "@renderer/intake/file-intake";
 import { createImportReview } from "@renderer/intake/wizard/import-review";
+import { moveTo } from "@renderer/intake/wizard/review-items";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { IntakeReview } from "@shared/intake/channels";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
@@ -138,9 +139,14 @@ test("a mail that moves takes its attachments along, but for those with a place 
   expect(places()).toEqual(["kyoto", "kyoto", "lima", "home", "kyoto", "kyoto", "home"]);
   expect(shown().items[1]).toMatchObject({ skipped: true, reuse: false, links: [] });
   review.edit("ticket", { skipped: false });
+  review.edit("mail", to("lima"));
   review.edit("mail", { destination: null });
   review.edit("mail", to("oslo"));
   expect(places()).toEqual(["oslo", "oslo", "lima", "home", "oslo", "oslo", "home"]);
+  // Put back beside its mail, it goes along again.
+  review.edit("own", moveTo(shown().items[2]!, to("oslo").destination));
+  review.edit("mail", to("rome"));
+  expect(places()).toEqual(["rome", "rome", "rome", "home", "rome", "rome", "home"]);
 });
 
 test("an outage keeps the review open; another account ends it", async () => {

@@ -62,6 +62,8 @@ export interface IntakeItem {
   optional?: true;
   /** The e-mail that it was attached to. */
   parentId?: string;
+  /** The user has given it another place than its e-mail. Only the page that reviews it knows. */
+  isApart?: boolean;
   /** An equal document among the records. */
   duplicate: ZolDocument | null;
   /** An equal file in the store of its destination. */

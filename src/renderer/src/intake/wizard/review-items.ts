@@ -15,7 +15,7 @@ const MAX_LINKS = 10;
 /** The documents after which a trip's bookings or money may have to change. */
 const CATEGORIES_WITH_UPDATES: FileCategory[] = ["confirmation", "contract", "invoice", "receipt", "quote"];
 
-export type ItemPatch = Partial<Omit<IntakeItemEdit, "id">>;
+export type ItemPatch = Partial<Omit<IntakeItemEdit, "id"> & Pick<IntakeItem, "isApart">>;
 
 /** The user's decisions as the host takes them. A document needs a name, also one that is skipped. */
 export const editsOf = (items: readonly IntakeItem[]): IntakeItemEdit[] =>
@@ -24,21 +24,30 @@ export const editsOf = (items: readonly IntakeItem[]): IntakeItemEdit[] =>
     return { id, name: validName, category, destination, links, skipped, reuse };
   });
 
-/** The attachments that stand where a mail stood go along with it. */
+/**
+ * The attachments that stand where a mail stood go along with it. Those with a place of their own stay there, also when the
+ * mail only passes by, as it does while the arrow keys go through the list.
+ */
 export function patchItem(batch: IntakeBatch, id: string, patch: ItemPatch): IntakeBatch {
-  const items = batch.items.map((item) => (item.id === id ? { ...item, ...patch } : item));
-  const patched = { ...batch, items };
   const { destination } = patch;
-  if (destination === undefined) return patched;
   const left = placeOf(batch.items.find((item) => item.id === id));
-  return batch.items
-    .filter((item) => item.parentId === id && placeOf(item) === left && !isLocked(item))
-    .reduce((moved, item) => patchItem(moved, item.id, moveTo(item, destination)), patched);
+  const isAttached = (item: IntakeItem) => destination !== undefined && item.parentId === id;
+  const items = batch.items.map((item) => {
+    if (item.id === id) return { ...item, ...patch };
+    return isAttached(item) && placeOf(item) !== left ? { ...item, isApart: true } : item;
+  });
+  return items
+    .filter((item) => isAttached(item) && !item.isApart && !isLocked(item))
+    .reduce((moved, item) => patchItem(moved, item.id, moveTo(item, destination ?? null)), {
+      ...batch,
+      items,
+    });
 }
 
 /** The equal document was found in the old place, and no link leads to the new one. */
 export const moveTo = ({ links }: IntakeItem, destination: IntakeDestination | null): ItemPatch => ({
   destination,
+  isApart: false,
   reuse: false,
   links: links.filter((link) => !destination || destinationKey(link) !== destinationKey(destination)),
 });
