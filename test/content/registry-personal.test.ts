@@ -17,7 +17,7 @@ test("a personal page can't be saved to the personal space of another account", 
   }
   const shell = createFakeShell();
   const context = { ...createHostChannels(shell.ipc), shell } as unknown as IpcContext;
-  registerContentHandlers(context, { registry, disconnectRecords: async () => {} });
+  registerContentHandlers(context, { registry, restored: async () => {} });
   const { content } = shell.openPage().bridge;
 
   const save = () =>

@@ -3,7 +3,9 @@ import { join } from "node:path";
 import type { ExtractedDocument } from "@main/intake/extraction/extraction";
 import { damagedFiles } from "@main/storage/damaged-files";
 import type { FileCategory } from "@shared/content/content-model";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { overwriteTable } from "@test/support/overwrite-table";
+import { tempDir } from "@test/support/sandbox";
 import Sqlite from "better-sqlite3";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { docx, email, encryptedPdf, pdf } from "./documents";
@@ -258,6 +260,32 @@ test("a lost index entry is made again from the batch, under the file's new name
   const backup = intake.localMigrationBackup("w", registry.get("w").backup());
   expect(JSON.parse(backup).extractedFiles).toEqual([{ id: localId, digest: file!.digest, text: "harbour" }]);
   expect(intake.localMigrationBackup("other", "{}")).toBe("{}");
+});
+
+test("the files of a restored backup are read anew, also after a quit, and found by their words", async () => {
+  const readDocument = vi.fn(async () => ({ ...NO_TEXT, text: "harbour" }));
+  const { start, projects } = await openIntake({ readDocument });
+  const { intake, registry, stop } = start();
+  const store = registry.get("w");
+  store.ingest("a", "ticket.pdf", pdf(["any"]), "asset", null);
+  store.ingest("b", "notes.csv", Buffer.from("any"), "asset", null);
+  const { id } = store.snapshot().items.find(({ name }) => name === "ticket.pdf")!;
+  projects.push({ id: "copy", name: "copy", path: tempDir() } as WorkspaceRecord);
+  registry.get("copy").restore(store.backup());
+
+  const isReading = new Promise<void>((resolve) => {
+    readDocument.mockImplementationOnce(() => new Promise(() => resolve()));
+  });
+  await intake.restored("copy");
+  await isReading;
+  expect(await intake.privateSearch("copy", "ticket")).toEqual([id]);
+  expect(await intake.privateText("copy", id)).toBeNull();
+  stop();
+
+  const next = start().intake;
+  await expect.poll(() => next.privateSearch("copy", "ticket harb")).toEqual([id]);
+  expect(await next.privateText("copy", id)).toBe("harbour");
+  expect(readDocument).toHaveBeenCalledTimes(2);
 });
 
 test("Chinese is found within a sentence, also in an older index, and names from a Mac by their umlauts", async () => {

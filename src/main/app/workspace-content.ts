@@ -93,7 +93,10 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
   registerReferenceHandlers(context, { registry, records, activeWorkspaceId });
   registerContentHandlers(context, {
     registry,
-    disconnectRecords: (workspaceId) => records.disconnect(workspaceId),
+    async restored(workspaceId) {
+      await records.disconnect(workspaceId);
+      await intake.restored(workspaceId);
+    },
   });
 
   const reads = new WorkspaceReadBridge({

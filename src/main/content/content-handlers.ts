@@ -12,8 +12,8 @@ import type { WorkspaceContentStore } from "./store/content-store";
 
 interface ContentHandlerServices {
   registry: WorkspaceContentRegistry;
-  /** A restored store is another one, whose record connection must be made anew. */
-  disconnectRecords(workspaceId: string): Promise<void>;
+  /** The workspace has another store now: its record connection is void, and nothing has read its files. */
+  restored(workspaceId: string): Promise<void>;
 }
 
 const answer = answering(refusal(WorkspaceContentError), "storage");
@@ -137,7 +137,7 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
   handle("content:backup", (id) => onStore(id, (store) => backUpToFile(shell, registry, store)));
   handle("content:restore", (id) =>
     changing(id, async (store) => {
-      if (await restoreFromFile(shell, registry, store)) await services.disconnectRecords(store.workspaceId);
+      if (await restoreFromFile(shell, registry, store)) await services.restored(store.workspaceId);
       return store.snapshot();
     }),
   );

@@ -7,6 +7,7 @@ import { readIntakeDocument } from "./extraction/read-document";
 import { type IntakeServices, openIntake, privateStore } from "./intake-services";
 import { withExtractedTexts } from "./migration-texts";
 import { reindex } from "./reindex";
+import { createRestoredTexts } from "./restored-texts";
 import { createStoreClient } from "./store/store-client";
 import { suggestIntake } from "./suggestions/suggest-intake";
 
@@ -27,6 +28,7 @@ export function createFileIntakeService(options: Options) {
     ...options,
   };
   const jobs = createBatchJobs(services);
+  const restoredTexts = createRestoredTexts(services);
   /** The workspaces in which `recoverRest` is at work. */
   const recovering = new Set<string>();
 
@@ -81,14 +83,20 @@ export function createFileIntakeService(options: Options) {
     reindex: (workspaceId: string, input: unknown) => reindex(services, workspaceId, input),
     pageFiles: (workspaceId: string, query: unknown, paging?: Paging) =>
       pageFiles(services, workspaceId, query, paging),
-    privateSearch: (workspaceId: string, query: unknown) => privateSearch(services, workspaceId, query),
+    async privateSearch(workspaceId: string, query: unknown): Promise<string[]> {
+      const found = await privateSearch(services, workspaceId, query);
+      void restoredTexts.readRest(workspaceId);
+      return found;
+    },
     privateText: (workspaceId: string, id: string) => privateText(services, workspaceId, id),
     privateStore: (workspaceId: string) => privateStore(services, workspaceId),
+    restored: restoredTexts.restored,
     localMigrationBackup: (workspaceId: string, backup: string) =>
       withExtractedTexts(services.directory, workspaceId, backup),
 
     close(): void {
       jobs.close();
+      restoredTexts.close();
       stores.close();
     },
   };

@@ -3,7 +3,15 @@ import type { IntakeStore } from "./database";
 import { beginFiling, beginSave, updateItem } from "./filing";
 import { pauseBatch, recoverNext, resumeBatch, settleBatch } from "./lifecycle";
 import { encodedOriginal, original } from "./originals";
-import { filedText, keepText, markIndexed, searchTexts, textOf } from "./private-texts";
+import {
+  filedText,
+  keepText,
+  markIndexed,
+  noteUnread,
+  searchTexts,
+  textOf,
+  unreadIds,
+} from "./private-texts";
 import { beginReading, finishReading } from "./reading";
 import { reviewBatch } from "./review";
 import { stage, startBatch, takeStaged } from "./staging";
@@ -32,6 +40,8 @@ export const OPERATIONS = {
   searchTexts,
   filedText,
   markIndexed,
+  noteUnread,
+  unreadIds,
 };
 
 type Operations = typeof OPERATIONS;

@@ -3,6 +3,8 @@ import { readBatch, unfinishedIds, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 import { signsApart } from "./signs-apart";
 
+/** Of a document that is still to be read. No file has it, so there is no text for whoever asks. */
+const UNREAD_DIGEST = "";
 const TERM = /[\p{L}\p{N}]+/gu;
 
 /** A file of a local content store, which keeps no text itself. */
@@ -33,6 +35,20 @@ export const textOf = ({ db }: IntakeStore, id: string, digest: string): string 
     .prepare<[string, string], string>("SELECT text FROM private_documents WHERE id = ? AND digest = ?")
     .pluck()
     .get(id, digest) ?? null;
+
+/** Until they are read, documents are found by their names. */
+export function noteUnread(store: IntakeStore, documents: Omit<PrivateDocument, "text">[]): void {
+  for (const { id, digest, name, category } of documents) {
+    if (textOf(store, id, digest) === null)
+      keepText(store, { id, digest: UNREAD_DIGEST, text: "", name, category });
+  }
+}
+
+export const unreadIds = ({ db }: IntakeStore): string[] =>
+  db
+    .prepare<[string], string>("SELECT id FROM private_documents WHERE digest = ?")
+    .pluck()
+    .all(UNREAD_DIGEST);
 
 /** The ids of the documents in which every word of the query begins a word. */
 export function searchTexts({ db }: IntakeStore, query: string): string[] {
