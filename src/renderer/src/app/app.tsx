@@ -1,7 +1,7 @@
 import { CreationDialogContext } from "@renderer/creation/open-creation";
-import { WorkspaceWelcome } from "@renderer/frame/welcome/workspace-welcome";
 import { FileIntakeHost } from "@renderer/intake/file-intake-host";
 import { FaultGuard } from "@renderer/kit/fault-guard";
+import { onDemand } from "@renderer/kit/on-demand";
 import { returnFocusAfterWork } from "@renderer/kit/return-focus";
 import { TooltipLayer } from "@renderer/kit/tooltip";
 import { LastReadsProvider } from "@renderer/records/last-reads-provider";
@@ -23,6 +23,10 @@ import { useFolderDrop } from "./use-folder-drop";
 import { useInitialize } from "./use-initialize";
 import { useMenuActions } from "./use-menu-actions";
 import { useOruEvents } from "./use-oru-events";
+
+const WorkspaceWelcome = onDemand(
+  async () => (await import("@renderer/frame/welcome/workspace-welcome")).WorkspaceWelcome,
+);
 
 export function App() {
   // The subscriptions must stand before the start-up asks for anything, and the fixed keys before the dispatcher.
