@@ -126,6 +126,27 @@ test("the model selector, which the calm chat lacks, comes with the technical de
   expect(useConversationPresentation.getState().technicalDetails).toBe(true);
 });
 
+test("a shortcut that begins a character by its number in a field ends that, and is done", async () => {
+  useAppStore.setState({ currentView: "chat" });
+  useConversationPresentation.setState({ technicalDetails: true });
+  const field = document.body.appendChild(document.createElement("textarea"));
+  onTestFinished(() => field.remove());
+  field.focus();
+  const onBlur = vi.fn();
+  field.addEventListener("blur", onBlur);
+  const begin = { key: "Process", shiftKey: true, keyCode: 229 };
+  // Of these, one composes already, and the other is no shortcut.
+  press("U", { ...begin, code: "KeyU", isComposing: true }, field);
+  press("Y", { ...begin, code: "KeyY" }, field);
+  expect(onBlur).not.toHaveBeenCalled();
+
+  const { reviewOpen } = store();
+  press("U", { ...begin, code: "KeyU" }, field);
+  expect(onBlur).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(store().reviewOpen).toBe(!reviewOpen));
+  expect(document.activeElement).toBe(field);
+});
+
 test("only the second press asks to commit", () => {
   press("H", { shiftKey: true });
   expect(store()).toMatchObject({ currentView: "diff", diffShortcutRequest: "review" });
