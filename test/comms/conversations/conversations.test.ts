@@ -29,6 +29,10 @@ test.each([
     { to: ["a@example.test"], cc: ["b@example.test"], subject: "Re: " },
   ],
   [
+    { from: "Owner <tours@example.test>", to: "a@example.test", cc: "tours@example.test", isOwn: true },
+    { to: ["a@example.test"], cc: [], subject: "Re: " },
+  ],
+  [
     {
       from: `"'sean.o'brien@example.test' via Desk" <sean.o'brien@example.test>`,
       cc: "Jörg <jörg.müller@example.test>, sales&tours@example.test",
@@ -51,7 +55,7 @@ test.each([
     { to: ["ada@münchen.example"], cc: ["ben@фирма.рф", "cy@firma.xn--p1ai"], subject: "Re: " },
   ],
 ])("a reply to %j", (mail, expected) => {
-  expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }))).toEqual({
+  expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }), "isOwn" in mail)).toEqual({
     account: OWNER,
     ...expected,
   });

@@ -110,7 +110,7 @@ function OpenMail({ id, message, reader, name, request }: MailMessageProps & { i
     <>
       <MailContent mail={mail} name={name} reader={reader} />
       <SourceLink url={mail.url} />
-      {request && <DraftComposer email={mail} reader={reader} request={request} />}
+      {request && <DraftComposer email={mail} isOwn={message.from_me} reader={reader} request={request} />}
     </>
   );
 }

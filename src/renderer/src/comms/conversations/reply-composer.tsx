@@ -18,15 +18,17 @@ import { readStoredOwner } from "./stored-owner";
 interface DraftComposerProps {
   /** The mail in full. */
   email: Mail;
+  /** The owner has sent it. */
+  isOwn: boolean;
   /** Of its thread. */
   reader: Feed;
   request: typeof requestComms;
 }
 
 /** A reply that can be kept as a draft in the owner's mailbox. It is never sent from here. */
-export function DraftComposer({ email, reader, request }: DraftComposerProps) {
+export function DraftComposer({ email, isOwn, reader, request }: DraftComposerProps) {
   const { t } = useTranslation();
-  const [reply] = useState(() => createReplyDraft(email, request, readStoredOwner));
+  const [reply] = useState(() => createReplyDraft(email, request, readStoredOwner, isOwn));
   useEffect(() => reply.open(), [reply]);
   const state = useStore(reply.store);
   const { status, text, key, busy, isKept } = state;

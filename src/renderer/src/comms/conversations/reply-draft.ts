@@ -68,9 +68,10 @@ export function createReplyDraft(
   email: Mail,
   request: typeof requestComms,
   readOwner: () => Promise<string>,
+  isOwn = false,
 ) {
-  const header = replyHeader(email);
-  const problem = headerProblem(email);
+  const header = replyHeader(email, isOwn);
+  const problem = headerProblem(email, header);
   const { thread_id: threadId, source_id: parentMessageId } = email;
   const store = createStore<ReplyState>(() => START);
   const { getState: now, setState: set } = store;

@@ -32,10 +32,12 @@ export function addresses(header: string): string[] {
   return [...new Set(found?.map((address) => address.replace(QUOTES_AROUND, "").toLowerCase()))];
 }
 
-/** Whom a reply to this mail goes to, and under which subject. */
-export function replyHeader(email: Mail): ReplyHeader {
+/** Whom a reply to this mail goes to, and under which subject. One of the owner's own goes on to those it was for. */
+export function replyHeader(email: Mail, isOwn = false): ReplyHeader {
   const account = email.account_address.toLowerCase();
-  const othersIn = (header: string) => addresses(header).filter((address) => address !== account);
+  // An account may have several addresses to send from.
+  const own = [account, ...(isOwn ? addresses(`${email.from}, ${email.reply_to}`) : [])];
+  const othersIn = (header: string) => addresses(header).filter((address) => !own.includes(address));
   const senders = othersIn(email.reply_to || email.from);
   const others = othersIn(`${email.to}, ${email.cc}`);
   const to = senders.length > 0 ? senders : others.slice(0, 1);
@@ -49,8 +51,10 @@ export function replyHeader(email: Mail): ReplyHeader {
 }
 
 /** What the mailbox would refuse for certain, before anything is sent, and what would leave recipients out. */
-export function headerProblem(email: Mail): "recipients" | "subject" | null {
-  const { to, cc, subject } = replyHeader(email);
+export function headerProblem(
+  email: Mail,
+  { to, cc, subject }: ReplyHeader,
+): "recipients" | "subject" | null {
   const isCutOff = [email.reply_to, email.to, email.cc].some(({ length }) => length >= MAX_MAIL_HEADER);
   if (isCutOff || to.length > MAX_RECIPIENTS || cc.length > MAX_RECIPIENTS) return "recipients";
   return subject.length > MAX_SUBJECT ? "subject" : null;
