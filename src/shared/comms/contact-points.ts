@@ -22,6 +22,30 @@ export function contactPointKey(point: { kind?: unknown; value?: unknown }): str
   return full.length >= PHONE_DIGITS.min && full.length <= PHONE_DIGITS.max ? `phone:${full}` : null;
 }
 
+/** The index keeps so many of a phone's last digits, to compare. */
+const COMPARED_DIGITS = 10;
+
+/** The number by which WhatsApp knows somebody, with its country; empty for a group and for an id that is no number. */
+export function whatsAppNumber(id: string): string {
+  const digits = /^(\d+)(?::\d+)?@(?:s\.whatsapp\.net|c\.us)$/i.exec(id.trim())?.[1];
+  return digits ? `+${digits}` : "";
+}
+
+/** The same for what the index and a hosted person have, of which either may lack the country. */
+function comparedKey(point: { kind?: unknown; value?: unknown }): string | null {
+  const { kind, value } = point;
+  const isWhatsApp = kind === "whatsapp" && isString(value);
+  const key = contactPointKey(isWhatsApp ? { kind: "phone", value: whatsAppNumber(value) } : point);
+  return key?.startsWith("phone:") ? `phone:${key.slice(-COMPARED_DIGITS)}` : key;
+}
+
+/** The whole number of a phone of which the index has the last digits, if one of these texts has it. */
+export function wholeNumber(lastDigits: string, texts: string[]): string {
+  const numbers = texts.filter((text) => text.trim().startsWith("+")).map((text) => `+${onlyDigits(text)}`);
+  const whole = numbers.find((number) => number.endsWith(lastDigits));
+  return whole && whole !== `+1${lastDigits}` ? whole : lastDigits;
+}
+
 /** Whether a hosted person has an address that was verified for the local one. */
 export function hasVerifiedContactOverlap(local: unknown, cloud: unknown): boolean {
   if (!Array.isArray(local) || !Array.isArray(cloud)) return false;
@@ -29,10 +53,10 @@ export function hasVerifiedContactOverlap(local: unknown, cloud: unknown): boole
     local
       .filter(isObject)
       .filter(({ verified_at }) => isString(verified_at) && verified_at !== "")
-      .map(contactPointKey),
+      .map(comparedKey),
   );
   return cloud.filter(isObject).some((point) => {
-    const known = contactPointKey(point);
+    const known = comparedKey(point);
     return known !== null && verified.has(known);
   });
 }

@@ -7,7 +7,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { CloudPerson } from "./cloud-person";
-import { isPointKind } from "./contact-steps";
+import { identityPoints } from "./identity-point";
 import type { Profile } from "./profile";
 import { isBusy } from "./profile-state";
 
@@ -61,7 +61,7 @@ function ReviewedMatch({ profile, reviewed }: { profile: Profile; reviewed: Clou
   const busy = isBusy(state);
   const { id, name, points } = reviewed;
   const canLink = hasVerifiedContactOverlap(identities, points);
-  const addable = id === createdId ? identities.filter(({ kind }) => isPointKind(kind)) : [];
+  const addable = id === createdId ? identityPoints(state) : [];
   const link = () =>
     profile.cloud.mutate({ kind: "cloudLinkConfirm", id: profile.personId, cloudPersonId: id });
   return (
