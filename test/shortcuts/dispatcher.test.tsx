@@ -134,6 +134,8 @@ test("a shortcut that begins a character by its number in a field ends that, and
   field.focus();
   const onBlur = vi.fn();
   field.addEventListener("blur", onBlur);
+  const codesHeard: number[] = [];
+  field.addEventListener("keydown", ({ keyCode }) => codesHeard.push(keyCode));
   const begin = { key: "Process", shiftKey: true, keyCode: 229 };
   // Of these, one composes already, and the other is no shortcut.
   press("U", { ...begin, code: "KeyU", isComposing: true }, field);
@@ -145,6 +147,8 @@ test("a shortcut that begins a character by its number in a field ends that, and
   expect(onBlur).toHaveBeenCalledOnce();
   await vi.waitFor(() => expect(store().reviewOpen).toBe(!reviewOpen));
   expect(document.activeElement).toBe(field);
+  // The field itself hears the one press that is left.
+  expect(codesHeard).toEqual([229, 229, 0]);
 });
 
 test("only the second press asks to commit", () => {

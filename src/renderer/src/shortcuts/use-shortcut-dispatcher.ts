@@ -23,6 +23,8 @@ function endCharacterNumber(event: KeyboardEvent): void {
   const keys = { code, repeat, ctrlKey, shiftKey, altKey, metaKey };
   const press = new KeyboardEvent("keydown", { ...keys, bubbles: true, cancelable: true });
   if (!actionFor(press)) return;
+  // A terminal would take what the blur does to its field for a deleted letter.
+  event.stopPropagation();
   target.blur();
   setTimeout(() => {
     target.focus();
@@ -58,7 +60,7 @@ export function useShortcutDispatcher(): void {
       if (event.code === talkKey || MODIFIER_KEYS.includes(event.key)) stopTalking();
     }
 
-    window.addEventListener("keydown", endCharacterNumber, options);
+    window.addEventListener("keydown", endCharacterNumber, { ...options, capture: true });
     window.addEventListener("keydown", onKeyDown, options);
     window.addEventListener("keyup", onKeyUp, options);
     window.addEventListener("blur", stopTalking, options);
