@@ -1,4 +1,7 @@
+import type { InlineItem } from "@shared/content/page-document";
 import { personalSpaceOf } from "@shared/content/personal-space";
+import { type LocalReference, shownInline } from "@shared/content/workspace-references";
+import { blockOf } from "@shared/markdown/markdown-blocks";
 import { openRegistry } from "@test/support/content-registry";
 import { createPage } from "@test/support/content-store";
 import { startHost } from "@test/support/host";
@@ -58,7 +61,18 @@ test("what is private in a workspace goes to its own account, whoever has signed
   }
   await connect("personal-content", "personal");
   await connect(id, undefined, "user-ben");
-  unwrap(await content.command("personal-content", createPage("diary", { title: "Adas diary" })));
+  const { contentWorkspaceId } = unwrap(await content.get(id));
+  const home: LocalReference = {
+    authority: "workspace-content",
+    workspaceId: contentWorkspaceId!,
+    itemId: "home",
+    targetKind: "page",
+    blockId: "",
+    revision: 0,
+  };
+  const mention: InlineItem = { type: "reference", props: shownInline(home, "Home") };
+  const document = [{ ...blockOf("paragraph", [mention]), id: "secret" }];
+  unwrap(await content.command("personal-content", createPage("diary", { title: "Adas diary", document })));
 
   const places = unwrap(await intake.candidates(id, "")).filter(({ kind }) => kind === "private");
   expect(places).toMatchObject([{ pageId: "home" }]);
@@ -82,6 +96,8 @@ test("what is private in a workspace goes to its own account, whoever has signed
       ({ label }) => label,
     );
   expect([await find("adas"), await find("bens")]).toEqual([[], ["Bens plan"]]);
+  const linksTo = async (viewer: string) => unwrap(await content.backlinks(home, viewer)).items.length;
+  expect([await linksTo("personal-content"), await linksTo(id)]).toEqual([1, 0]);
 
   // Both are in use; neither takes the place of the other while a dialog is open.
   shell.dialogs.save.mockImplementationOnce(async () => {

@@ -8,7 +8,10 @@ import { type RecordReads, resolveWorkspaceReference } from "./resolve-workspace
 
 const MAX_BACKLINKS = 200;
 
-/** The blocks of all visible stores that point at a page, a file or a part of a page. */
+/**
+ * The blocks of all visible stores that point at a page, a file or a part of a page. Another account's private ones stay
+ * out.
+ */
 export async function contentBacklinks(
   registry: Stores,
   reference: unknown,
@@ -20,7 +23,7 @@ export async function contentBacklinks(
 
   const items: Backlink[] = [];
   let incomplete = someUnread;
-  for (const owner of owners) {
+  for (const owner of owners.filter(({ isOthers }) => !isOthers)) {
     const found = hasTwin(owner, owners) ? null : await backlinksIn(owner, reference).catch(() => null);
     incomplete ||= found === null;
     items.push(...(found ?? []));

@@ -3,6 +3,7 @@ import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { lookAt } from "@main/content/store/look-at";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { isPersonalSpace } from "@shared/content/personal-space";
 import type { ContentSnapshot } from "@shared/content/types";
 
 export type Stores = Pick<WorkspaceContentRegistry, "workspaces" | "visibleWorkspaces" | "store">;
@@ -15,6 +16,8 @@ export interface ContentOwner {
   service: WorkspaceContentStore;
   /** Only to be looked at. */
   snapshot: ContentSnapshot;
+  /** Private to another account than that of the workspace that asks: links lead there, but nothing of it is listed. */
+  isOthers: boolean;
 }
 
 interface Authorities {
@@ -33,17 +36,15 @@ interface Viewpoint {
 }
 
 /** "Personal" may show another account's space than the one of the workspace that asks, which is there as well then. */
-async function placesFor(registry: Stores, viewer?: string): Promise<{ id: string; name: string }[]> {
+async function placesFor(
+  registry: Stores,
+  own: WorkspaceContentStore | null,
+): Promise<{ id: string; name: string }[]> {
   const visible = await registry.visibleWorkspaces();
-  const own = await personalStoreFor(registry, viewer);
   const personal = visible.find(({ id }) => id === PERSONAL_CONTENT_WORKSPACE_ID);
   const isApart = own && personal && own.workspaceId !== personal.id;
   return isApart ? [...visible, { id: own.workspaceId, name: personal.name }] : visible;
 }
-
-/** Null when it can't be reached. */
-export const personalStoreFor = (registry: Stores, viewer?: string): Promise<WorkspaceContentStore | null> =>
-  registry.store(PERSONAL_CONTENT_WORKSPACE_ID, viewer).catch(() => null);
 
 /**
  * The stores that the user sees. Workspaces over the same folder count once: as the one that asks, or else the first.
@@ -56,7 +57,8 @@ export async function authorities(
   const owners: ContentOwner[] = [];
   let incomplete = false;
   let isAway = false;
-  for (const { id, name } of await placesFor(registry, viewer)) {
+  const own = await registry.store(PERSONAL_CONTENT_WORKSPACE_ID, viewer).catch(() => null);
+  for (const { id, name } of await placesFor(registry, own)) {
     if (onlyOwn && id !== viewer) continue;
     try {
       const service = await registry.store(id);
@@ -64,7 +66,8 @@ export async function authorities(
       if (known >= 0 && id !== viewer) continue;
       const snapshot = await lookAt(service);
       if (!snapshot.initialized) continue;
-      const owner = { id, name, service, snapshot };
+      const isOthers = isPersonalSpace(id) && service.root !== own?.root;
+      const owner = { id, name, service, snapshot, isOthers };
       if (known >= 0) owners[known] = owner;
       else owners.push(owner);
     } catch (error) {

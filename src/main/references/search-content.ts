@@ -5,7 +5,7 @@ import { MAX_SEARCH_QUERY_LENGTH, type ReferenceMatch } from "@shared/content/ty
 import { firstInOrder } from "@shared/util/first-in-order";
 import { accepts, boundedText } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { authorities, type ContentOwner, hasTwin, personalStoreFor, type Stores } from "./content-owners";
+import { authorities, type ContentOwner, hasTwin, type Stores } from "./content-owners";
 import { findTargets } from "./content-targets";
 
 const MAX_MATCHES = 40;
@@ -49,14 +49,11 @@ export async function searchContentReferences(
   const { root } = await registry.store(workspaceId);
   const words = query.toLocaleLowerCase().split(/\s+/).filter(Boolean);
 
-  const own = await personalStoreFor(registry, workspaceId);
-  function distanceOf({ id, service }: ContentOwner): number {
-    if (service.root === root) return 0;
-    if (!isPersonalSpace(id)) return 2;
-    // What another account keeps as private is nobody else's to find.
-    return service.root === own?.root ? 1 : Number.POSITIVE_INFINITY;
-  }
-  const searched = owners.filter((owner) => distanceOf(owner) <= FARTHEST[scope] && !hasTwin(owner, owners));
+  const distanceOf = ({ id, service }: ContentOwner) =>
+    service.root === root ? 0 : isPersonalSpace(id) ? 1 : 2;
+  const searched = owners.filter(
+    (owner) => !owner.isOthers && distanceOf(owner) <= FARTHEST[scope] && !hasTwin(owner, owners),
+  );
 
   const files: Ranked[] = [];
   function* ranked() {
