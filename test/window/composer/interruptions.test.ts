@@ -64,7 +64,7 @@ test("the focus comes back after a question that the first prompt raised, and go
   await press("Enter");
   await box.blur();
   await button("Confirm").click();
-  await expect.poll(() => page.getByText("Done").count()).toBe(2);
+  await expect.poll(() => page.getByRole("log").getByText("Done").count()).toBe(2);
   expect(await page.evaluate(() => document.activeElement?.tagName)).toBe("BODY");
 });
 
