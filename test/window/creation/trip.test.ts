@@ -60,7 +60,12 @@ test.runIf(canHaveKeyring)(
     await client.pressSequentially("Oka");
     await first.button("Continue").click();
     expect(await client.evaluate((field) => field === document.activeElement)).toBe(true);
+    // In a low window, where all of the dialog scrolls, the next step is shown from its top, too.
+    await first.page.setViewportSize({ width: 1280, height: 400 });
     await first.button("Continue").click();
+    await first.button("Add fee").waitFor();
+    expect(await first.page.getByRole("dialog").evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+    await first.page.setViewportSize({ width: 1280, height: 820 });
     await first.button("Add fee").click();
     await first.button("Add fee").click();
     // The next row comes under the pointer.

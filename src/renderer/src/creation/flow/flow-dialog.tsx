@@ -37,7 +37,8 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
     const body = form.current;
     if (!body || step === shownStep.current) return;
     shownStep.current = step;
-    body.parentElement?.scrollTo(0, 0);
+    // In a low window, all of the dialog scrolls.
+    for (const each of [body.parentElement, body.closest("[role=dialog]")]) each?.scrollTo(0, 0);
     // What is wrong in the new step takes the focus itself.
     if (issues.length > 0) return;
     // Who has to be checked may stand below the others.
