@@ -55,8 +55,9 @@ test("a row shows what its values mean, and opens here or beside", async () => {
   const heads = screen.getAllByRole("columnheader").map((head) => head.textContent);
   expect(heads).toEqual(["Record", "Status", "client", "End"]);
   expect(cells()).toEqual(["Booked", "Okafor", "—"]);
-  fireEvent.click(button("Lisbon"), { shiftKey: true });
-  fireEvent.click(button("Lisbon"));
+  const trip = button("Okafor · Lisbon and Porto · Mar 2026");
+  fireEvent.click(trip, { shiftKey: true });
+  fireEvent.click(trip);
   expect(open.mock.calls.map(([, beside]) => beside)).toEqual([true, false]);
 });
 

@@ -2,8 +2,8 @@ import { LinkButton } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Table, TableRow } from "@renderer/kit/table";
 import { Widget, Widgets } from "@renderer/kit/widgets";
-import { linkedTitle } from "@shared/content/readable-title";
 import { zolIdentity } from "@shared/content/workspace-references";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useTranslation } from "react-i18next";
@@ -25,11 +25,12 @@ interface RecordRowsProps {
 }
 
 export function RecordRows({ model, records, columns, layout, open }: RecordRowsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [first] = records;
   if (!first) return <p className="quiet py-3">{t("zol.noRecords")}</p>;
   const fields = model.entities.find(({ key }) => key === first.reference.entity)?.fields ?? {};
   const labelOf = (key: string) => own(fields, key)?.label ?? key;
+  const titleOf = (record: ZolRecord) => readableTripTitle(record, i18n.resolvedLanguage);
   const textOf = (record: ZolRecord, key: string) => valueText(record, key, own(fields, key)) || NO_VALUE;
 
   if (layout === "cards")
@@ -42,7 +43,7 @@ export function RecordRows({ model, records, columns, layout, open }: RecordRows
               className="name-link read strong mb-3"
               onClick={({ shiftKey }) => open(record, shiftKey)}
             >
-              {linkedTitle(record)}
+              {titleOf(record)}
             </button>
             <Facts>
               {columns.slice(0, MAX_CARD_FIELDS).map((key) => (
@@ -71,7 +72,7 @@ export function RecordRows({ model, records, columns, layout, open }: RecordRows
         {records.map((record) => (
           <TableRow
             key={zolIdentity(record.reference)}
-            name={linkedTitle(record)}
+            name={titleOf(record)}
             onOpen={({ shiftKey }) => open(record, shiftKey)}
           >
             {columns.map((key) => (
