@@ -50,8 +50,9 @@ export interface PullRequest {
   title: string;
   body: string;
   draft: boolean;
-  /** Once it is merged. */
+  /** Once it is merged, as what follows. */
   headRefOid?: string;
+  commits?: { oid: string }[];
 }
 
 interface GitHubState {
@@ -100,15 +101,17 @@ export function fakeGitHub() {
       });
       return url;
     },
-    /** Merges one as a single new commit, and deletes its branch. */
+    /** Brings one up to date, merges it as a single new commit, and deletes its branch. */
     squash(url: string): void {
       const { pullRequests } = readState();
       const merged = pullRequests.find((other) => other.url === url)!;
       const remote = join(folder, `${merged.repo}.git`);
-      merged.headRefOid = git(remote, "rev-parse", merged.headRefName);
       const author = ["-c", "user.name=Reviewer", "-c", "user.email=reviewer@example.com"];
-      const tree = `${merged.headRefOid}^{tree}`;
-      const commit = git(remote, ...author, "commit-tree", tree, "-p", merged.base, "-m", merged.title);
+      const make = [...author, "commit-tree", `${merged.headRefName}^{tree}`, "-m", merged.title];
+      const commit = git(remote, ...make, "-p", merged.base);
+      merged.headRefOid = git(remote, ...make, "-p", merged.headRefName, "-p", merged.base);
+      const commits = git(remote, "rev-list", `${merged.base}..${merged.headRefOid}`).split("\n");
+      merged.commits = commits.map((oid) => ({ oid }));
       git(remote, "update-ref", `refs/heads/${merged.base}`, commit);
       git(remote, "branch", "-D", merged.headRefName);
       update({ pullRequests });
