@@ -46,6 +46,12 @@ test("a new page is named and written at the keyboard alone", async () => {
   const { page, button, titleField, editor, status, stored } = await openPages();
   await page.keyboard.type("Harbour");
   await expect.poll(() => titleField.inputValue()).toBe("Harbour");
+  // Whoever looks at the files and comes back has named it.
+  for (const section of ["Files", "Pages"])
+    await page.locator("[data-sidebar]").getByRole("button", { name: section, exact: true }).click();
+  await editor.waitFor();
+  await page.keyboard.type("Ask", { delay: 100 });
+  expect(await titleField.inputValue()).toBe("Harbour");
   await button("New page").first().press("Enter");
   await editor.waitFor();
   await expect

@@ -45,6 +45,8 @@ export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId, action 
     setFollowed({ mode, pageId, visit });
     if (followed && (followed.mode !== mode || followed.pageId !== pageId)) {
       setTab(TABS[mode]);
+      // Whoever comes back to a page that was to be named has done so.
+      setIntent(null);
       if (pageId) setActiveId(pageId);
     }
     if (visit && followed?.visit !== visit) follow(visit);
