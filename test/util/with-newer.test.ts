@@ -1,4 +1,4 @@
-import { withNewer } from "@renderer/util/with-newer";
+import { withNewer, withNewerLines } from "@renderer/util/with-newer";
 import { expect, test } from "vitest";
 
 const trip = {
@@ -80,4 +80,10 @@ test("rows without an id are matched by place, and rows that both added both sta
   expect(merged.slice(0, 2)).toEqual([paid("150", "May"), paid("250")]);
   expect(merged.slice(2)).toHaveLength(2);
   expect(merged).toEqual(expect.arrayContaining([paid("1"), paid("2")]));
+});
+
+test("what was added to a text of several lines stays below the line that it was written under", () => {
+  const opened = "Ana\n\nLuis\n\nMia";
+  const merged = withNewerLines(opened, `${opened}\n\nNo nuts`, `Call first\n\n${opened}`);
+  expect(merged).toBe(`Call first\n\n${opened}\n\nNo nuts`);
 });
