@@ -328,6 +328,8 @@ def decode(data):
 def read_rows(path):
     """Each by its headings. What goes beyond them has the key None."""
     lines = [line for line in decode(path.read_bytes()).splitlines() if line.strip(" ,;\t")]
+    if not lines:
+        return []
     separator = max(",;\t", key=lines[0].count)
     cells = [[cell.strip() for cell in row] for row in csv.reader(lines, delimiter=separator)]
     headings = [heading.lower() for heading in cells[0]]

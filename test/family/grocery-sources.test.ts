@@ -115,7 +115,7 @@ test.each<[spreadsheet: string, rows: string[], leftOut: number, encoding?: Buff
     mark + [headings, ...rows].join("\r\n").replaceAll("€", encoding === "latin1" ? "\x80" : "€"),
     encoding,
   );
-  const hub = hubWith({ "orders/list.csv": list });
+  const hub = hubWith({ "orders/list.csv": list, "orders/nothing-yet.csv": "" });
   const { orders, coverage, failed } = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(
     hub,
   );
