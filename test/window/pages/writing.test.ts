@@ -99,6 +99,19 @@ test("a version saved by someone else is shown beside the draft, which the user 
   await button("Save page").click();
   await status("Saved in this workspace");
   expect(await stored("Azores")).toMatchObject({ revision: revision + 2, body: "Mine\n" });
+
+  // Once the draft is gone, nothing tells any more that it is kept.
+  await pages.editor.press("Control+End");
+  await page.keyboard.type(" too");
+  await storeCommand({ ...theirs, expectedRevision: revision + 2, body: "Theirs", document: null });
+  await page.getByText("A newer version has been saved.").waitFor();
+  await pages.editor.press("Control+s");
+  const refusal = page.getByText("The saved version changed. Your draft is retained.");
+  await refusal.waitFor();
+  await button("Discard draft").click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Discard changes" }).click();
+  await refusal.waitFor({ state: "detached" });
+  await status("Saved in this workspace");
 });
 
 test("a second save at once does no harm, and neither does a press while nothing has changed", async () => {

@@ -7,10 +7,11 @@ import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
+import type { ContentProps } from "../snapshot-store";
 import type { PageRole } from "./page-role";
 import type { PageWriting } from "./use-page-writing";
 
-interface PageStatusProps {
+interface PageStatusProps extends Pick<ContentProps, "run"> {
   writing: PageWriting;
   role: PageRole;
   hosted: HostedBinding | undefined;
@@ -33,11 +34,14 @@ function statusText({ writing, role, hosted, embedded }: PageStatusProps): TextK
 /** Whether the page is saved, and the way to save it. */
 export function PageStatus(props: PageStatusProps) {
   const { t } = useTranslation();
-  const { writing, role, hosted, busy, canWrite } = props;
+  const { writing, role, hosted, busy, canWrite, run } = props;
   if (role.isRich && !writing.hasDraft && !hosted) return null;
   /** The button comes right after the title at the keyboard, and what is discarded can't be brought back. */
   async function discard() {
-    if (await useAppStore.getState().requestConfirm(discardQuestion())) writing.discard();
+    if (!(await useAppStore.getState().requestConfirm(discardQuestion()))) return;
+    writing.discard();
+    // Why it was refused goes with it.
+    void run(async () => ({ ok: true, value: null }));
   }
 
   const words = [t(statusText(props)), hosted && t(contentPrivacyLabel(hosted))];
