@@ -12,13 +12,7 @@ const findTrip = [
   use("view", {
     view: {
       kind: "trip",
-      reference: {
-        authority: "zol",
-        authorityId: "{{result.items.0.reference.authorityId}}",
-        workspaceId: "{{result.items.0.reference.workspaceId}}",
-        entity: "trip",
-        recordId: "{{result.items.0.reference.itemId}}",
-      },
+      reference: "{{result.items.0.reference}}",
     },
   }),
 ];

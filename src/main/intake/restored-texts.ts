@@ -15,11 +15,13 @@ export function createRestoredTexts(services: IntakeServices) {
   /** The workspaces whose files are being read. */
   const reading = new Set<string>();
 
-  async function noteFiles(workspaceId: string): Promise<void> {
+  /** Whether there are any to be read. */
+  async function noteFiles(workspaceId: string): Promise<boolean> {
     const { ask } = await openIntake(services, workspaceId);
     const { items } = await lookAt(await registry.store(workspaceId));
     const readable = items.filter(({ path }) => INTAKE_EXTENSIONS.includes(extensionOf(path)));
     await ask("noteUnread", readable);
+    return readable.length > 0;
   }
 
   async function readFile(ask: AskStore, store: WorkspaceContentStore, unread: string): Promise<void> {
@@ -54,8 +56,7 @@ export function createRestoredTexts(services: IntakeServices) {
   return {
     readRest,
     async restored(workspaceId: string): Promise<void> {
-      await noteFiles(workspaceId).catch(warn);
-      void readRest(workspaceId);
+      if (await noteFiles(workspaceId).catch(warn)) void readRest(workspaceId);
     },
     close: () => closing.abort(),
   };
