@@ -100,6 +100,13 @@ test.each(["oru", "quon"] as const)(
       { path: own, projectPath: linked, projectName: "Linked" },
     ]);
     expect(await session.resumeTarget(linked)).toBe(own);
+    // Listed by both its names, the folder's sessions are in whichever the user is.
+    const ownProject = async () => (await session.list()).find(({ path }) => path === own)?.projectName;
+    const { id: twin } = await bridge.workspace.create("Twin", join(home, "data/shop/api"));
+    await bridge.workspace.setActive(twin);
+    expect(await ownProject()).toBe("Twin");
+    await bridge.workspace.setActive(id);
+    expect(await ownProject()).toBe("Linked");
 
     // An engine told to continue would take the newest file of that name.
     await bridge.workspace.setActive(id);

@@ -16,6 +16,7 @@ export async function folderKeys(folder: string): Promise<string[]> {
   return [folder, await realFolder(folder)].map((path) => pathGroupKey(path));
 }
 
+/** The workspace that was used last comes first. */
 export async function projectFinder(workspaces: readonly SessionWorkspace[]): Promise<FindProject> {
   const keyed = async (workspace: SessionWorkspace, folder: string) =>
     (await folderKeys(folder)).map((key) => [key, workspace] as const);
@@ -27,8 +28,8 @@ export async function projectFinder(workspaces: readonly SessionWorkspace[]): Pr
     ),
     Promise.all(workspaces.map((workspace) => keyed(workspace, workspace.path))),
   ]);
-  const asOpened = workspaces.map((workspace) => [pathGroupKey(workspace.path), workspace] as const);
-  const byFolder = new Map<string, Project>([...earlier.flat(), ...current.flat(), ...asOpened]);
+  // Of two that are listed for one folder, once through a link, the first is meant.
+  const byFolder = new Map<string, Project>([...earlier.flat(), ...current.flat().reverse()]);
   const byDirName = new Map(
     workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
   );
