@@ -106,4 +106,8 @@ test("what is private in a workspace goes to its own account, whoever has signed
   });
   const [file] = unwrap(await content.get(personalSpaceOf(id))).items;
   expect(await content.open(personalSpaceOf(id), file!.id)).toMatchObject({ ok: true });
+
+  // The folder shows its own pages again, beside those that "Personal" shows.
+  unwrap(await hosted.disconnect(id));
+  expect(await find("adas")).toContain("Adas diary");
 });

@@ -275,22 +275,30 @@ export class WorkspaceContentRegistry {
   }
 
   /** The connection over which "Personal" is reached. */
-  private async personalConnectionId({ connections, activeWorkspace }: HostedSide): Promise<string | null> {
-    const workspaceId = activeWorkspace();
-    const own = await connections.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
+  private async personalConnectionId(hosted: HostedSide): Promise<string | null> {
+    const workspaceId = hosted.activeWorkspace();
+    const own = await hosted.connections.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
     if (!own || workspaceId === null) return own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
     // A workspace whose sign-in can't be read is no reason to refuse the personal space.
-    const workspace = await connections.descriptor(workspaceId).catch(() => null);
-    const lender = (await this.isBackInFolder(workspaceId, workspace)) ? null : workspace;
+    const lender = await this.accountOf(hosted, workspaceId).catch(() => null);
     return personalConnection(own, lender) === own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
   }
 
   /** The one over which the personal space of the workspace's account is reached. */
-  private async accountConnectionId({ connections }: HostedSide, workspaceId: string): Promise<string> {
-    const own = await connections.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
-    const workspace = await connections.descriptor(workspaceId);
+  private async accountConnectionId(hosted: HostedSide, workspaceId: string): Promise<string> {
+    const own = await hosted.connections.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
+    const workspace = await this.accountOf(hosted, workspaceId);
     const leads = own && (!workspace || isSameAccount(own.binding, workspace.binding));
     return leads ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
+  }
+
+  /** The workspace's connection. A folder that shows its own pages again has left the account. */
+  private async accountOf(
+    { connections }: HostedSide,
+    workspaceId: string,
+  ): Promise<HostedConnection | null> {
+    const connection = await connections.descriptor(workspaceId);
+    return (await this.isBackInFolder(workspaceId, connection)) ? null : connection;
   }
 
   private async libraryOf(
