@@ -76,7 +76,7 @@ test("only changes of this workspace are read, and another connection clears the
   expect(state().snapshot).toBeNull();
 });
 
-test("hosted pages are read again when the user comes back, and why a change was refused stays", async () => {
+test("hosted pages are read again when the user comes back, and only why a change was refused stays", async () => {
   const { answers, answer, run, state } = followStore();
   await answer(0, revision(1));
   window.dispatchEvent(new Event("focus"));
@@ -86,6 +86,10 @@ test("hosted pages are read again when the user comes back, and why a change was
   window.dispatchEvent(new Event("focus"));
   await answer(1, revision(3, "mara"));
   expect(state()).toMatchObject({ snapshot: { revision: 3 }, error: "limit" });
+  await run(async () => ({ ok: false, error: "offline" }));
+  window.dispatchEvent(new Event("focus"));
+  await answer(2, revision(3, "mara"));
+  expect(state().error).toBeNull();
 });
 
 test("the personal space is read again after a change of the workspace that files documents there", async () => {

@@ -23,9 +23,16 @@ test.runIf(canHaveKeyring)(
     await status("Saved to Morlex · Shared agency workspace");
 
     await page.keyboard.type(" is calm");
+    const offline = page.getByText("Morlex is offline. Your draft remains on this device.");
+    await service.fault({ path: "/api/v1/oru/content/agency/rpc/command", mode: "drop-before" });
+    await page.keyboard.press("Control+s");
+    // At once, and not after another request that may wait as long.
+    await offline.waitFor();
+    const requests = (await service.log()).filter(({ path }) => path.includes("/content/"));
+    expect(requests.at(-1)?.path).toMatch(/command$/);
     await service.kill();
     await page.keyboard.press("Control+s");
-    await page.getByText("Morlex is offline. Your draft remains on this device.").waitFor();
+    await offline.waitFor();
     // The page learns of the outage when the user comes back to the window.
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
     await page.getByText("An unfinished draft is saved on this device.").waitFor();

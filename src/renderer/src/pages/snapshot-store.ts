@@ -88,7 +88,7 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     if (reply.ok) {
       isOutdated = false;
       accept(reply.value, snapshot);
-      store.setState(({ error }) => ({ error: error === readError ? null : error }));
+      store.setState(({ error }) => ({ error: error === readError || error === "offline" ? null : error }));
       readError = null;
       return;
     }
