@@ -154,8 +154,9 @@ test("a Markdown file becomes a page in whichever encoding it tells; others are 
   expect(await importPage(Buffer.from(littleEndian).swap16())).toBe(text);
   expect(await importPage(Buffer.from("x".repeat(100_000)))).toHaveLength(100_000);
   expect(await importPage(Buffer.from(text, "latin1"))).toBe("no-text");
+  expect(await importPage(Buffer.from(text, "utf16le"))).toBe("no-text");
   expect(await importPage(Buffer.from("x".repeat(100_001)))).toBe("page-limit");
-  expect(await importPage(Buffer.alloc(300_000))).toBe("page-limit");
+  expect(await importPage(Buffer.alloc(300_000, "x"))).toBe("page-limit");
 });
 
 test.each([

@@ -109,6 +109,8 @@ async function readPageText(path: string): Promise<string> {
     throw contentErrorCode(error) === "limit" ? new WorkspaceContentError("page-limit") : error;
   });
   const text = decodeText(bytes);
+  // As in UTF-16 without its mark.
+  refuseUnless(!text.includes("\0"), "no-text");
   refuseUnless(utf8Length(text) <= MAX_BODY_BYTES, "page-limit");
   return text;
 }
