@@ -84,6 +84,8 @@ test("rows without an id are matched by place, and rows that both added both sta
 
 test("what was added to a text of several lines stays below the line that it was written under", () => {
   const opened = "Ana\n\nLuis\n\nMia";
-  const merged = withNewerLines(opened, `${opened}\n\nNo nuts`, `Call first\n\n${opened}`);
+  const fromWeb = (text: string) => text.replaceAll("\n", "\r\n");
+  const newer = fromWeb(`Call first\n\n${opened}`);
+  const merged = withNewerLines(fromWeb(opened), `${opened}\n\nNo nuts`, newer);
   expect(merged).toBe(`Call first\n\n${opened}\n\nNo nuts`);
 });

@@ -84,7 +84,8 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
   return merged(opened, edited, newer) as Value;
 }
 
-const linesOf = (text: string) => (text ? text.split("\n") : []);
+/** A form on the web ends its lines as Windows does; a field here doesn't. */
+const linesOf = (text: string) => (text ? text.split(/\r?\n/) : []);
 
 /** Lines of a text, known by the line they were when it was opened. A new one is known by its words in that place. */
 function lineRows(opened: string[], lines: string[]) {
