@@ -1,12 +1,13 @@
 import { rmSync } from "node:fs";
 import type { CouncilRun } from "@renderer/store/council/council-run";
+import { keptPlanChanges } from "@renderer/store/council/kept-plan";
 import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { installConsultants, type ScriptedRun } from "@test/support/consultants";
 import type { EngineScript } from "@test/support/engine-script";
 import { tempDir } from "@test/support/sandbox";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { isRunning } from "../engine/is-running";
-import { pageWithWorkspace } from "./page";
+import { openPage, pageWithWorkspace } from "./page";
 
 const COUNCIL = {
   ...DEFAULT_COUNCIL_CONFIG,
@@ -131,10 +132,18 @@ test("each workspace's plan waits for its user, whatever the council does for an
   await page.idle();
   await page.state().approveCouncilPlan();
   await page.state().activateWorkspace(workspace.id);
-  expect([page.state().councilRun, [...stored.keys()].filter((key) => key.includes("council"))]).toEqual([
-    null,
-    [],
-  ]);
+  const keptKeys = () => [...stored.keys()].filter((key) => key.includes("council"));
+  expect([page.state().councilRun, keptKeys()]).toEqual([null, []]);
+
+  // As the version before kept it.
+  page.close();
+  stored.set("oru-desktop.council-plan", JSON.stringify(waitingPlan(workspace.id)));
+  stored.set("oru-desktop.council-changes", "Shorter");
+  const updated = await openPage(host);
+  expect(updated.state().councilRun).toEqual(waitingPlan(workspace.id));
+  expect(keptPlanChanges(workspace.id)).toBe("Shorter");
+  updated.state().cancelCouncil();
+  expect(keptKeys()).toEqual([]);
 });
 
 test("a plan goes to the conversation that asked for it, and to a new one when that is gone", async () => {

@@ -11,7 +11,7 @@ import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type CouncilRun, type CouncilSubject, isCouncilBusy } from "./council-run";
 import { holdCouncil, revisePlan } from "./council-steps";
-import { forgetPlan, keptPlan, keptPlanChanges, takeUnansweredRequest } from "./kept-plan";
+import { adoptFormerPlan, forgetPlan, keptPlan, keptPlanChanges, takeUnansweredRequest } from "./kept-plan";
 
 /** Several agents plan one request; only the plan that the user approves reaches the session. */
 export interface CouncilSlice {
@@ -33,6 +33,7 @@ const configOf = ({ council }: AppSettings) => ({ ...DEFAULT_COUNCIL_CONFIG, ...
 
 export const createCouncilSlice = (store: Store): CouncilSlice => {
   const { get, set } = store;
+  adoptFormerPlan();
   const works = createStaleGuard();
   const endTools = () => void quietly(store.bridge.council.cancel());
 

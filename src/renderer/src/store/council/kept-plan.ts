@@ -12,6 +12,10 @@ const REQUEST_STORAGE_KEY = "oru-desktop.council-request";
 
 const CHANGES_STORAGE_KEY = "oru-desktop.council-plan-changes";
 
+/** Of earlier versions, which kept one plan for all workspaces. */
+const FORMER_PLAN_KEY = "oru-desktop.council-plan";
+const FORMER_CHANGES_KEY = "oru-desktop.council-changes";
+
 type UnansweredRequest = Pick<CouncilRun, "workspaceId" | "request">;
 
 const isRequest = (value: unknown): value is UnansweredRequest =>
@@ -22,6 +26,15 @@ type WaitingPlan = Extract<CouncilRun, { phase: "awaiting-approval" }>;
 function isWaitingPlan(value: unknown): value is WaitingPlan {
   if (!isObject(value) || value.phase !== "awaiting-approval" || !Array.isArray(value.results)) return false;
   return [value.workspaceId, value.request, value.consensus].every(isString);
+}
+
+/** Gives the plan that an earlier version has kept to its workspace. */
+export function adoptFormerPlan(): void {
+  const plan = parseJson(readLocal(FORMER_PLAN_KEY) ?? "");
+  if (!isWaitingPlan(plan)) return;
+  keepTextOf(PLANS_STORAGE_KEY, plan.workspaceId, JSON.stringify(plan));
+  keepPlanChanges(plan.workspaceId, readLocal(FORMER_CHANGES_KEY) ?? "");
+  for (const key of [FORMER_PLAN_KEY, FORMER_CHANGES_KEY]) keepText(key, null);
 }
 
 /** The plan that waits for approval in this workspace. */
