@@ -157,7 +157,7 @@ test("the next run of the host finds an interrupted batch paused", async () => {
 
 test("a type that the user has given stays, whatever is suggested later", async () => {
   let category: FileCategory = "receipt";
-  const { start } = await openIntake({
+  const { start, directory } = await openIntake({
     readDocument: async () => ({ ...NO_TEXT, text: "Paid" }),
     suggest: async () => ({ category, destination: null, model: "ziv", confidence: 1, evidence: "" }),
   });
@@ -183,6 +183,17 @@ test("a type that the user has given stays, whatever is suggested later", async 
   await give(next, 1, "receipt");
   category = "quote";
   expect(await resumed(next)).toEqual(["contract", "receipt", "quote"]);
+
+  // The version before didn't note who had given it.
+  await give(next, 2, "other");
+  next.stop();
+  const [folder] = readdirSync(join(directory, "file-intake"));
+  const db = new Sqlite(join(directory, "file-intake", folder!, "intake.sqlite"));
+  db.exec(
+    `UPDATE batches SET data = replace(replace(data, '"categoryChosen":true,', ''), '"categoryChosen":false,', '')`,
+  );
+  db.close();
+  expect(await resumed(start())).toEqual(["contract", "receipt", "quote"]);
 });
 
 test("takes only a whole review of the batch as it stands", async () => {

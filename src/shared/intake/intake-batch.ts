@@ -46,8 +46,8 @@ export interface IntakeItem {
   /** Empty when it is no kind of document that can be read; then it can only be skipped. */
   mime: string;
   category: FileCategory;
-  /** The user has changed it, and no suggestion does any more. */
-  categoryChosen?: true;
+  /** The user has changed it, and no suggestion does any more. Earlier versions didn't note that. */
+  categoryChosen?: boolean;
   status: IntakeStatus;
   extraction: ExtractionState;
   text: string;

@@ -2,6 +2,7 @@ import { ensure } from "@main/records/zol-read-error";
 import type { IntakeBatch, IntakeStatus } from "@shared/intake/intake-batch";
 import { changeBatch, isFinished, readBatch, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
+import { firstCategory } from "./staging";
 
 /** In bytes. Unfinished batches, which hold texts and small pictures, seldom come near it. */
 const RECOVERED_AT_ONCE = 32 * 1024 * 1024;
@@ -17,11 +18,19 @@ function dropRequestBytes({ items }: IntakeBatch): boolean {
   return holding.length > 0;
 }
 
+/** Earlier versions didn't note which types the user has chosen, so any that they may have is kept. Answers whether it was one. */
+function noteChosenTypes({ items }: IntakeBatch): boolean {
+  const unnoted = items.filter(({ categoryChosen }) => categoryChosen === undefined);
+  for (const item of unnoted) item.categoryChosen = item.category !== firstCategory(item.originalName);
+  return unnoted.length > 0;
+}
+
 /** What an earlier run of the application left unfinished waits for the user. Answers whether it is that. */
 function recoverBatch(store: IntakeStore, id: string): boolean {
   const batch = readBatch(store, id);
   const { active, paused, items } = batch;
   const hadBytes = dropRequestBytes(batch);
+  const lackedNotes = noteChosenTypes(batch);
   const isInterrupted =
     active || (!paused && items.some(({ skipped, status }) => !skipped && status !== "saved"));
   if (isInterrupted) {
@@ -30,7 +39,7 @@ function recoverBatch(store: IntakeStore, id: string): boolean {
     moveItems(batch, "saving", "failed");
   }
   // One that is finished was left by an earlier version, and is noted as such now.
-  if (isInterrupted || hadBytes || isFinished(batch)) writeBatch(store, batch);
+  if (isInterrupted || hadBytes || lackedNotes || isFinished(batch)) writeBatch(store, batch);
   return !isFinished(batch);
 }
 

@@ -25,6 +25,9 @@ export function takeStaged({ staged }: IntakeStore, owner: string): StagedFile[]
   return files;
 }
 
+/** The type of a document until one is suggested or chosen. */
+export const firstCategory = (name: string) => (name.endsWith(".eml") ? "email" : "other");
+
 /** Adds a document to the batch. Its bytes are stored at once, and the batch by the caller. */
 function append(
   { db }: IntakeStore,
@@ -41,7 +44,8 @@ function append(
     digest,
     size: bytes.length,
     mime,
-    category: name.endsWith(".eml") ? "email" : "other",
+    category: firstCategory(name),
+    categoryChosen: false,
     ...(mime ? { status: "queued" } : { status: "failed", error: "invalid-file" }),
     extraction: "pending",
     text: "",
