@@ -1,4 +1,5 @@
-import { withNewer, withNewerLines } from "@renderer/util/with-newer";
+import { withNewer } from "@renderer/util/with-newer";
+import { withNewerLines } from "@renderer/util/with-newer-lines";
 import { expect, test } from "vitest";
 
 const trip = {

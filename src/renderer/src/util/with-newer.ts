@@ -1,5 +1,4 @@
 import { canonicalChange } from "@shared/util/canonical";
-import { commonPlaces } from "@shared/util/common-places";
 import { isObject } from "@shared/util/guards";
 
 // Somebody else may change what the user is editing. Nothing of either may be lost: only what the user did themselves
@@ -82,30 +81,4 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
   }
 
   return merged(opened, edited, newer) as Value;
-}
-
-/** A form on the web ends its lines as Windows does; a field here doesn't. */
-const linesOf = (text: string) => (text ? text.split(/\r?\n/) : []);
-
-/** Lines of a text, known by the line they were when it was opened. A new one is known by its words in that place. */
-function lineRows(opened: string[], lines: string[]) {
-  const known = new Map(commonPlaces(opened, lines).map(([was, now]) => [now, was]));
-  let [above, start] = [-1, 0];
-  return lines.map((text, place) => {
-    const was = known.get(place);
-    if (was !== undefined) {
-      [above, start] = [was, place + 1];
-      return { id: `${was}`, text };
-    }
-    const repeated = lines.slice(start, place).filter((line) => line === text).length;
-    return { id: `${above} ${repeated} ${text}`, text };
-  });
-}
-
-/** The same for a text of several lines, each of which is a row. */
-export function withNewerLines(opened: string, edited: string, newer: string): string {
-  const rowsOf = (text: string) => lineRows(linesOf(opened), linesOf(text));
-  return withNewer(rowsOf(opened), rowsOf(edited), rowsOf(newer))
-    .map(({ text }) => text)
-    .join("\n");
 }
