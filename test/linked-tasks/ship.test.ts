@@ -5,13 +5,8 @@ import { withLinkedPullRequests } from "@main/linked-tasks/linked-pull-requests"
 import type { ShipRequest } from "@shared/linked-tasks/ship";
 import type { LinkedTaskMode } from "@shared/workspaces/linked-task";
 import { addHook, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { hostWithSet } from "./task-fixture";
-
-/** The host remembers for so long that a branch has an open pull request. */
-const OPEN_PULL_REQUEST_KEPT_MS = 60_000;
-
-afterEach(() => void vi.useRealTimers());
 
 const START = "<!-- oru-desktop:linked-pull-requests -->";
 const END = "<!-- /oru-desktop:linked-pull-requests -->";
@@ -115,7 +110,6 @@ test("what was merged isn't shipped again, also once its branch is gone, but wha
   edit(app!, api!);
   await ship();
   github.squash(urlOf("api"));
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + OPEN_PULL_REQUEST_KEPT_MS });
 
   writeFiles(app!, { "README.md": "Remark mended\n" });
   const again = [

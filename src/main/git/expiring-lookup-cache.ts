@@ -21,6 +21,10 @@ export class ExpiringLookupCache<Value> {
     this.entries.delete(key);
   }
 
+  clear(): void {
+    this.entries.clear();
+  }
+
   private store(key: string, result: Promise<Value>): Promise<Value> {
     this.entries.set(key, { result, expiresAt: this.now() + this.ttlMs });
     return result;

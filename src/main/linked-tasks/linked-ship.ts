@@ -47,6 +47,8 @@ export async function shipLinkedTask(
   request: ShipRequest,
   operations = GIT_LINKED_SHIP_OPERATIONS,
 ): Promise<ShipResult> {
+  // One that was merged a moment ago would take what is new for its own.
+  operations.forgetPullRequests();
   const ordered = shipOrder(repos);
   const results = new Map<string, RepoShipResult>();
   for (const repo of ordered.filter(({ name }) => request.repos?.includes(name) ?? true)) {

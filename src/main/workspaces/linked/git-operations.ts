@@ -4,6 +4,7 @@ import { pushBranch } from "@main/git/conveyor-push";
 import { getGitConveyorStatus } from "@main/git/conveyor-status";
 import { readPullRequestBody, updatePullRequestBody } from "@main/git/github-cli";
 import { isMerged } from "@main/git/merged-pull-request";
+import { openPullRequests } from "@main/git/open-pull-request";
 import { listChangedPaths } from "@main/git/porcelain";
 import { pathExists } from "@main/util/path-exists";
 
@@ -13,6 +14,8 @@ export const GIT_LINKED_SHIP_OPERATIONS = {
   status: getGitConveyorStatus,
   changedPaths: listChangedPaths,
   isMerged,
+  /** For whoever must know which of them are still open. */
+  forgetPullRequests: () => openPullRequests.clear(),
   commit: commitTracked,
   push: pushBranch,
   createPullRequest,
