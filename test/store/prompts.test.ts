@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from "node:fs";
+import { renameSync, writeFileSync } from "node:fs";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import type { AppState } from "@renderer/store/app-state";
 import { formatAttachedFile } from "@shared/chat/untrusted-data";
@@ -575,8 +575,8 @@ test("a message that the data folder can't take reaches its engine all the same"
   const { page } = await pageWithWorkspace();
   await page.say("hello");
   const folder = getGuiDataPath("sent-messages");
-  // The host may still be writing there that "hello" was said.
-  rmSync(folder, { recursive: true, maxRetries: 10 });
+  // At once, for the host may still be writing there that "hello" was said.
+  renameSync(folder, `${folder}-before`);
   writeFileSync(folder, "");
   await page.say("make room");
   expect(page.chat().slice(2)).toEqual(["user: make room", "assistant: You said: make room"]);
