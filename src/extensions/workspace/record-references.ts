@@ -20,7 +20,10 @@ export function forAgent(answer: string): string {
   }
 }
 
-/** Something that the agent rests on, named as pages and files are. */
+/**
+ * Something that the agent rests on, named as pages and files are. The application checks it: the schemas would be too much to
+ * load into each engine.
+ */
 export function asSource(value: unknown): unknown {
   if (!isObject(value) || !isRecord(value) || !isString(value.recordId)) return value;
   const { recordId, ...record } = value;

@@ -67,14 +67,15 @@ export async function draftProposal(
   old: ChangeProposal | null,
   { reverts, continues = old?.continues, isPrivate, drafted }: PrepareOptions = {},
 ): Promise<ChangeProposal> {
-  const hasRecords = input.groups.some(({ changes }) => changes.some(({ kind }) => kind === "record"));
+  const kinds = new Set(input.groups.flatMap(({ changes }) => changes.map(({ kind }) => kind)));
+  const hasRecords = kinds.has("record");
   const model = hasRecords ? await scope.during(services.records.model(scope.workspaceId)) : null;
   // A service works out its records and hosted pages itself, so it would be told of the changes.
   const isUnsent = isPrivate === true && (hasRecords || scope.store.hosted !== undefined);
   const groups = isUnsent
     ? await unsentGroups(services, scope, model, input.groups)
     : await prepareAgain(services, scope, model, input.groups, drafted);
-  const { pages } = await scope.during(scope.store.snapshot());
+  const { pages } = kinds.has("page") ? await scope.during(scope.store.snapshot()) : { pages: [] };
   const { workspaceId, contentAuthority, contentRoot, connection } = scope;
   const now = Date.now();
   const proposal: ChangeProposal = {

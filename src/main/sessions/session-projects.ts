@@ -18,18 +18,14 @@ export async function folderKeys(folder: string): Promise<string[]> {
 
 /** The workspace that was used last comes first. */
 export async function projectFinder(workspaces: readonly SessionWorkspace[]): Promise<FindProject> {
-  const keyed = async (workspace: SessionWorkspace, folder: string) =>
-    (await folderKeys(folder)).map((key) => [key, workspace] as const);
-  const [earlier, current] = await Promise.all([
-    Promise.all(
-      workspaces.flatMap((workspace) =>
-        (workspace.earlierFolders ?? []).map((folder) => keyed(workspace, folder)),
-      ),
-    ),
-    Promise.all(workspaces.map((workspace) => keyed(workspace, workspace.path))),
+  const keyed = async (workspace: SessionWorkspace, folder = workspace.path) =>
+    (await folderKeys(folder)).map((key): [string, Project] => [key, workspace]);
+  const folders = await Promise.all([
+    ...workspaces.flatMap((each) => (each.earlierFolders ?? []).map((folder) => keyed(each, folder))),
+    // Of two that are listed for one folder, once through a link, the first is meant.
+    ...workspaces.toReversed().map((each) => keyed(each)),
   ]);
-  // Of two that are listed for one folder, once through a link, the first is meant.
-  const byFolder = new Map<string, Project>([...earlier.flat(), ...current.flat().reverse()]);
+  const byFolder = new Map(folders.flat());
   const byDirName = new Map(
     workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
   );

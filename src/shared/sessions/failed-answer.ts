@@ -1,3 +1,4 @@
+import { stringOrEmpty } from "@shared/util/loose";
 import type { AgentMessage } from "../engine/messages";
 import { isStoppedAnswer } from "./stopped-answer";
 
@@ -6,7 +7,6 @@ const GENERIC_ABORT_MESSAGES = ["", "Request was aborted", "Interrupted by user"
 
 /** The provider refused it, or it broke off. */
 export function isFailedAnswer(answer: AgentMessage): boolean {
-  const { stopReason, errorMessage } = answer;
-  const reason = typeof errorMessage === "string" ? errorMessage : "";
-  return stopReason === "error" || (isStoppedAnswer(answer) && !GENERIC_ABORT_MESSAGES.includes(reason));
+  if (answer.stopReason === "error") return true;
+  return isStoppedAnswer(answer) && !GENERIC_ABORT_MESSAGES.includes(stringOrEmpty(answer.errorMessage));
 }

@@ -1,5 +1,6 @@
 import type { PageAction } from "@renderer/navigation/navigation-target";
 import type { LastReads } from "@renderer/records/last-reads";
+import { onReturn } from "@renderer/util/on-return";
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
 import { RELOAD_INTERVAL_MS } from "@renderer/util/use-live-read";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -132,12 +133,8 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
   /** Loads now and after every change, until the returned function is called. */
   function follow(): Unsubscribe {
     void load();
-    const timer = setInterval(lookForChanges, RELOAD_INTERVAL_MS);
-    const listening = new AbortController();
-    for (const name of ["focus", "online", "visibilitychange"]) {
-      window.addEventListener(name, lookForChanges, { signal: listening.signal });
-    }
     const undos = [
+      onReturn(lookForChanges, RELOAD_INTERVAL_MS),
       oruDesktop.content.onChanged((changedId) => {
         if (isConcerned(changedId)) void load();
       }),
@@ -147,8 +144,6 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     ];
     return () => {
       loads.drop();
-      clearInterval(timer);
-      listening.abort();
       for (const undo of undos) undo();
     };
   }

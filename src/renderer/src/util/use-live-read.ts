@@ -1,6 +1,7 @@
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Subscribe } from "@shared/util/emitter";
 import { useEffect, useEffectEvent, useState } from "react";
+import { onReturn } from "./on-return";
 import { isFormOpen, onFormsClosed } from "./open-forms";
 import {
   type ChangeReason,
@@ -49,7 +50,6 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
   const subscribe = useEffectEvent((listener: (reason: ChangeReason) => void) => options.subscribe(listener));
 
   useEffect(() => {
-    const listening = new AbortController();
     let current: ReadState<Value> = NOTHING_READ;
     const reader = new ReadLifecycle<Value>(read, show, keeps, recall);
     function show(state: ReadState<Value>) {
@@ -76,17 +76,13 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
       reader.invalidate(reason);
       void refresh();
     });
-    const timer = intervalMs && setInterval(refresh, intervalMs);
-    for (const name of ["focus", "online", "visibilitychange"]) {
-      window.addEventListener(name, refresh, { signal: listening.signal });
-    }
+    const stopLooking = onReturn(refresh, intervalMs);
     const unfollow = onFormsClosed(letGo);
     return () => {
       reader.dispose();
       unsubscribe();
       unfollow();
-      clearInterval(timer);
-      listening.abort();
+      stopLooking();
     };
   }, [key, intervalMs]);
 
