@@ -226,6 +226,6 @@ test("the panels follow the focus, and each repository has its status row", asyn
   expect(await hasSomething()).toBe(true);
   git(api!, "stash", "--include-untracked");
   expect(await hasSomething()).toBe(false);
-  git(api!, "commit", "--allow-empty", "-m", "Committed, but not shipped");
+  commitFiles(api!, { "new.txt": "new" }, "Committed, but not shipped");
   expect(await hasSomething()).toBe(true);
 });

@@ -4,7 +4,7 @@ import { basename, join } from "node:path";
 import { withLinkedPullRequests } from "@main/linked-tasks/linked-pull-requests";
 import type { ShipRequest } from "@shared/linked-tasks/ship";
 import type { LinkedTaskMode } from "@shared/workspaces/linked-task";
-import { addHook, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
+import { addHook, commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
 import { expect, test } from "vitest";
 import { hostWithSet } from "./task-fixture";
 
@@ -126,6 +126,51 @@ test("what was merged isn't shipped again, also once its branch is gone, but wha
     outcome: "shipped",
     pullRequestUrl: expect.stringMatching(/2$/),
   });
+});
+
+test("only what the task has changed is shipped, not what a branch began with or was brought up to date with", async () => {
+  const github = fakeGitHub();
+  const owner = `acme-${randomUUID()}`;
+  const list = (first: string, last: string) => ({ "list.txt": [first, 2, 3, 4, 5, last, ""].join("\n") });
+  const sources = ["app", "pulled", "untouched", "merged", "rebased", "undone"].map((name) =>
+    createRepo(name, list("1", "6")),
+  );
+  const [, own, ...forks] = sources;
+  for (const repo of sources.slice(0, 2)) github.publish(repo, `${owner}/${basename(repo)}`);
+  for (const fork of forks) {
+    github.publish(fork, `${owner}/${basename(fork)}`);
+    github.publish(fork, `${owner}-source/${basename(fork)}`, "upstream");
+    commitFiles(fork, list("1 of mine", "6"), "Not for anybody");
+  }
+  const { bridge, createTask } = await hostWithSet(sources);
+  const task = await createTask("isolated");
+  const [app, pulled, , merged, rebased, undone] = task.workPaths as [string, string, ...string[]];
+  async function ship() {
+    const request = { message: "Add the cart", title: "Cart", body: "", newFiles: {} };
+    const { repos } = await bridge.linkedTask.ship(task.id, request);
+    return repos.filter(({ outcome }) => outcome !== "unchanged").map(({ name, outcome }) => [name, outcome]);
+  }
+
+  for (const repo of [own!, ...forks]) {
+    const remote = repo === own ? "origin" : "upstream";
+    git(repo, "switch", "--create", "colleague", `${remote}/main`);
+    commitFiles(repo, list("1", "6 of a colleague"));
+    git(repo, "push", remote, "colleague:main");
+  }
+  git(pulled, "pull", "origin", "main");
+  git(merged!, "pull", "--no-rebase", "--no-edit", "upstream", "main");
+  git(rebased!, "pull", "--rebase", "upstream", "main");
+  git(undone!, "revert", "--no-edit", "HEAD");
+  writeFiles(app, { "list.txt": "Edited\n" });
+  expect(await ship()).toEqual([["app", "shipped"]]);
+
+  github.squash(github.pullRequests()[0]!.url);
+  git(app, "pull", "--no-rebase", "--no-edit", "origin", "main");
+  expect(await ship()).toEqual([]);
+  expect((await bridge.linkedTask.status(task.id)).filter(({ unshipped }) => unshipped)).toEqual([]);
+
+  writeFiles(merged!, { "list.txt": "Edited\n" });
+  expect(await ship()).toEqual([["merged", "shipped"]]);
 });
 
 test("work on the base branch, a detached head, a missing folder and a foreign remote are each reported", async () => {

@@ -34,25 +34,25 @@ export async function shipRepository(
     let status = await git.status(workPath);
     const newFiles = await chosenNewFiles(repo, request, git);
     const hasChanges = status.dirtyTrackedFiles > 0 || newFiles.length > 0;
-    if (onBaseBranch(status) && (hasChanges || hasCommitsToShip(status, repo, false))) {
+    if (onBaseBranch(status) && (hasChanges || (await hasCommitsToShip(status, repo, false, git)))) {
       throw new Error(t("repoSets.ship.errors.onBaseBranch", { branch: status.branch }));
     }
     if (hasChanges) status = await git.commit(workPath, { message: request.message, newFiles });
     else if (
       !status.openPullRequest &&
-      hasCommitsToShip(status, repo, false) &&
+      (await hasCommitsToShip(status, repo, false, git)) &&
       (await git.isMerged(workPath, status))
     ) {
       return { name, outcome: "unchanged", pullRequestUrl: null };
     }
 
     step = "push";
-    const mustPush = hasCommitsToShip(status, repo, hasChanges) && needsPush(status);
+    const mustPush = needsPush(status) && (await hasCommitsToShip(status, repo, hasChanges, git));
     if (mustPush) status = await git.push(workPath);
 
     step = "pullRequest";
     const shipped = hasChanges || mustPush;
-    if (status.openPullRequest || !status.branch || !hasCommitsToShip(status, repo, shipped)) {
+    if (status.openPullRequest || !status.branch || !(await hasCommitsToShip(status, repo, shipped, git))) {
       return {
         name,
         outcome: shipped ? "shipped" : "unchanged",

@@ -5,6 +5,7 @@ import { getGitConveyorStatus } from "@main/git/conveyor-status";
 import { readPullRequestBody, updatePullRequestBody } from "@main/git/github-cli";
 import { isMerged } from "@main/git/merged-pull-request";
 import { openPullRequests } from "@main/git/open-pull-request";
+import { hasOwnChanges } from "@main/git/own-changes";
 import { listChangedPaths } from "@main/git/porcelain";
 import { pathExists } from "@main/util/path-exists";
 
@@ -13,6 +14,7 @@ export const GIT_LINKED_SHIP_OPERATIONS = {
   exists: pathExists,
   status: getGitConveyorStatus,
   changedPaths: listChangedPaths,
+  hasOwnChanges,
   isMerged,
   /** For whoever must know which of them are still open. */
   forgetPullRequests: () => openPullRequests.clear(),

@@ -24,7 +24,7 @@ async function readRow(
   try {
     const [status, changed] = await Promise.all([git.status(workPath), git.changedPaths(workPath)]);
     const isUnshipped =
-      hasCommitsToShip(status, repo, false) && (needsPush(status) || !status.openPullRequest);
+      (needsPush(status) || !status.openPullRequest) && (await hasCommitsToShip(status, repo, false, git));
     return {
       ...recorded,
       branch: status.branch,
