@@ -20,7 +20,6 @@ import codecs
 import csv
 import hashlib
 import json
-import math
 import re
 import sys
 from collections import defaultdict
@@ -267,6 +266,8 @@ AMOUNT = re.compile(
     r"(?:(?!(?P=gap))(?P<point>[.,])(?:(?P<part>\d+)|[−–—-]+))?"
     r"(?:[^\W\d_]\.?|[^\w.,'’()%/−–—-])*"
 )
+# Such as "1,5 kg", "2x" and "2 × 500 g".
+QUANTITY = re.compile(r"(?:[x×]\s*)?(\d+[.,]?\d*|[.,]\d+)(?:\s*[^\W\d_].*|\s*×.*)?", re.IGNORECASE)
 
 
 def points_in(texts):
@@ -342,9 +343,10 @@ def read_row(row, formats, points, evidence):
     if any(row[None]):
         raise ValueError("more cells than headings")
     (day,) = meanings(row["date"], formats)
-    quantity = float((row.get("quantity") or "1").replace(",", "."))
-    if not 0 <= quantity < math.inf:
+    match = QUANTITY.fullmatch(row.get("quantity") or "1")
+    if not match:
         raise ValueError("quantity " + row["quantity"])
+    quantity = float(match[1].replace(",", "."))
     price, total, refund = (cents(row.get(key, ""), points) for key in AMOUNTS)
     return {
         "id": row["order"],

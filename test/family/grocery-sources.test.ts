@@ -75,7 +75,7 @@ test.each<[spreadsheet: string, rows: string[], leftOut: number, encoding?: Buff
   [
     "German",
     [
-      "7;Käserei;13.03.24;Käse;0,235;1.234 €",
+      "7;Käserei;13.03.24;Käse;0,235 kg;1.234 €",
       ";;;;;",
       "7;Käserei;13.03.24;Brot;;3,50 €",
       "Summe;;;;;1.237,50 €",
@@ -88,7 +88,7 @@ test.each<[spreadsheet: string, rows: string[], leftOut: number, encoding?: Buff
     [
       "7;Käserei;13.3.2024;Käse;0.235;Fr. 1'234.00",
       "7;Käserei;13.3.2024;Brot;1;3.50",
-      "8;Käserei;1.3.2024;Tee;1 g;12.-",
+      "8;Käserei;1.3.2024;Tee;1/2;12.-",
     ],
     1,
   ],
@@ -96,7 +96,7 @@ test.each<[spreadsheet: string, rows: string[], leftOut: number, encoding?: Buff
     "American",
     [
       '7,Käserei,3/13/2024,Käse,0.235,"$1,234"',
-      "7,Käserei,3/13/2024,Brot,1,$3.50",
+      "7,Käserei,3/13/2024,Brot,1x,$3.50",
       "8,Käserei,3/4/2024,Tee,1,1,95",
     ],
     1,

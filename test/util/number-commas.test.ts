@@ -32,7 +32,26 @@ it.each([
   "20.01.2026",
   "45.00\n60.00",
   "5-",
+  "(850.00)",
+  "$(850.00)",
   "1½",
 ])("finds no amount in a pasted %s, and lets the field say so", (text) =>
   expect(pastedNumber(text)).toBe("--"),
+);
+
+it.each([
+  ["2h", "minutes", "120"],
+  ["1.5 Std.", "minutes", "90"],
+  ["15 min", "hours", "0.25"],
+  ["100 mins", "hours", "1.67"],
+  ["7.50 hours", "hours", "7.50"],
+  ["2 months", "hours", "--"],
+  ["128k", "tokens", "128000"],
+  ["1.5M tokens", "tokens", "1500000"],
+  ["2 bags", "Bag", "2"],
+  ["500 g", "kg", "--"],
+  ["5k", undefined, "5000"],
+  ["500 kr", undefined, "500"],
+])("takes a pasted %s in a field of %s for %s", (text, unit, number) =>
+  expect(pastedNumber(text, false, unit)).toBe(number),
 );

@@ -68,7 +68,8 @@ test.runIf(canHaveKeyring)(
     await button("Week").click();
     const cell = main.locator("td input:enabled").first();
     await cell.click();
-    await page.keyboard.type("1.5");
+    await page.keyboard.type("90 min");
+    expect(await cell.inputValue()).toBe("1.5");
     // Typed into the wrong day, and taken back: that holds up nothing.
     await main.locator("td input:enabled").nth(1).fill("2");
     await main.locator("td input:enabled").nth(1).fill("");

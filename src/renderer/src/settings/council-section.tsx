@@ -147,6 +147,7 @@ function TimeoutRow({ seconds, onChange }: { seconds: number; onChange(seconds: 
           {...TIMEOUT_RANGE}
           short
           type="number"
+          data-unit="seconds"
           value={typed ?? String(seconds)}
           onChange={(event) => setTyped(event.target.value)}
           onBlur={commit}

@@ -1,5 +1,6 @@
 // A number field of a language that has a decimal point drops every comma, which would make 1250 of "12,50".
 import type { Unsubscribe } from "@shared/util/emitter";
+import { inFieldUnit } from "./number-units";
 
 /** Also as India writes them: "1,25,000". A zero before a comma has no thousands. */
 const THOUSANDS = /^[+-]?[1-9](\d{0,2}(,\d{3})+|\d?(,\d{2})+,\d{3})(\.\d*)?$/;
@@ -17,6 +18,8 @@ const MISTYPED = "-";
 const NUMBER = /(?:(?<![\p{L}\d.,/])[.,])?\d(?:[\d.,]*\d)?(?:e[+-]?\d+)?/giu;
 /** Before a number and its currency. A dash after a label is none, nor is the hyphen of "US-Dollar 45". */
 const MINUS = /(?:^\s*–|(?<!\p{L})[-−])\D*$|[-−]$/u;
+/** As spreadsheets write what is less than nothing: "(850.00)", "$(850.00)". */
+const CREDIT = /^\s*(\p{Sc}|[A-Z]{3})?\s*\(\s*(\p{Sc}|[A-Z]{3})?\s*$/u;
 /** Typed after a letter, such as the point of "Rs. 500" and the colon of "Total: 500", these are no part of a number. */
 const MARK = /[.,:/+−–-]/;
 const IN_NUMBER = /[\p{Nd}'’‘`´_¼-¾⅐-⅞]/u;
@@ -36,7 +39,7 @@ const halfWidth = (text: string) =>
   text.replace(/[！-～]/gu, (character) => character.normalize("NFKC")).replaceAll("。", ".");
 
 /** What a pasted text is to a number field: its one number, nothing, or what the field points to as unreadable. */
-export function pastedNumber(pasted: string, isDecimalComma = false): string {
+export function pastedNumber(pasted: string, isDecimalComma = false, unit?: string): string {
   const text = halfWidth(pasted)
     .replace(GAPS_BETWEEN_THOUSANDS, (number) => number.replace(/\D/g, ""))
     // "1.250,-" has no decimals, so it is more than a thousand.
@@ -47,9 +50,14 @@ export function pastedNumber(pasted: string, isDecimalComma = false): string {
   const [before, after] = [text.slice(0, index), text.slice(index + found.length)];
   // Not even ":15" may look like a number, nor "5-", which may be less than nothing.
   const isUnclear =
-    numbers.length > 1 || /[¼-¾⅐-⅞]/u.test(text) || /^\s*:/.test(before) || /^\s*[-–−]\s*$/.test(after);
+    numbers.length > 1 ||
+    /[¼-¾⅐-⅞]/u.test(text) ||
+    /^\s*:/.test(before) ||
+    /^\s*[-–−]\s*$/.test(after) ||
+    CREDIT.test(before);
   if (number === undefined || isUnclear) return UNREADABLE;
-  return (number && MINUS.test(before) ? "-" : "") + number;
+  if (!number) return "";
+  return inFieldUnit((MINUS.test(before) ? "-" : "") + number, after, unit) ?? UNREADABLE;
 }
 
 /** Before a decimal comma, the field takes no other than its language's own. */
@@ -62,6 +70,13 @@ function hasDecimalComma(): boolean {
   decimalComma ??= (1.5).toLocaleString(navigator.language).includes(",");
   return decimalComma;
 }
+
+const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.type === "number";
+
+/** Nobody can tell how much a number with an unknown unit is. */
+const inUnit = (field: HTMLInputElement, number: string, words: string) =>
+  number && (inFieldUnit(number, words, field.dataset.unit) ?? number + MISTYPED);
 
 // The only way to write into a field that the user can undo, and that the page takes for typing.
 const insert = (text: string) => document.execCommand("insertText", false, text);
@@ -78,8 +93,8 @@ interface Typed {
 /** Reads the commas that are typed or pasted into any number field of the page. */
 export function readNumberCommas(): Unsubscribe {
   let typed: Typed | undefined;
-  /** Words and signs typed before or after a number, which the field doesn't show, and the last character of them. */
-  let label: { field: HTMLInputElement; isAfterNumber: boolean; last: string } | undefined;
+  /** Words and signs typed before a number or behind it, which the field doesn't show. */
+  let label: { field: HTMLInputElement; number: string; words: string } | undefined;
 
   const replace = (field: HTMLInputElement, text: string) => {
     field.select();
@@ -106,22 +121,33 @@ export function readNumberCommas(): Unsubscribe {
     if (!isInThousands || mark === ".") typed = { field, whole, digits: "", before: last };
   }
 
-  /** Whether it belongs to a label, and the field must not see it. */
-  function isInLabel(field: HTMLInputElement, character: string, value: string): boolean {
+  /** What the field shows for a label with this character; nothing when it belongs to none. */
+  function withLabel(field: HTMLInputElement, character: string, value: string): string | undefined {
     const known = label?.field === field ? label : undefined;
-    const isInWord = known !== undefined && (known.isAfterNumber || /[\p{L}.:/-]/u.test(known.last));
-    if (IN_NUMBER.test(character) || (MARK.test(character) && !isInWord)) return false;
+    const isInWord = known !== undefined && (known.number !== "" || /[\p{L}.:/-]$/u.test(known.words));
+    if (IN_NUMBER.test(character) || (MARK.test(character) && !isInWord)) return;
     const isSpace = /\s/.test(character);
     if (known || !isSpace)
-      label = { field, isAfterNumber: known?.isAfterNumber || value !== "", last: character };
-    return !isSpace;
+      label = { field, number: known?.number || value, words: (known?.words ?? "") + character };
+    return isSpace ? undefined : label && inUnit(field, label.number, label.words);
+  }
+
+  function show(field: HTMLInputElement, text: string) {
+    if (text !== field.value) replace(field, text);
+    if (text.endsWith(MISTYPED)) field.reportValidity();
+  }
+
+  /** An input method puts a whole word behind the number, which the field then drops. */
+  function onComposed({ target: field, data }: CompositionEvent) {
+    if (isNumberField(field) && field.value && !IN_NUMBER.test(data))
+      show(field, inUnit(field, field.value, data));
   }
 
   function onBeforeInput(event: InputEvent) {
     const { target: field, data, inputType } = event;
     const before = typed;
     typed = inputType === "deleteContentBackward" ? before?.before : undefined;
-    if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
+    if (!isNumberField(field) || !data) return;
     const give = (text: string) => {
       if (text === data) return;
       event.preventDefault();
@@ -131,7 +157,7 @@ export function readNumberCommas(): Unsubscribe {
     if (data.length > 1) {
       label = undefined;
       // What an input method is still composing can't be replaced.
-      if (!event.isComposing) give(pastedNumber(data, hasDecimalComma()));
+      if (!event.isComposing) give(pastedNumber(data, hasDecimalComma(), field.dataset.unit));
       return;
     }
 
@@ -139,14 +165,19 @@ export function readNumberCommas(): Unsubscribe {
     const value = getSelection()?.toString() ? "" : field.value;
     // The field reads wide digits itself.
     const character = /\p{Nd}/u.test(data) ? data : halfWidth(data);
-    if (isInLabel(field, character, value)) return give("");
+    const labelled = withLabel(field, character, value);
+    if (labelled === "") return give("");
+    if (labelled) {
+      event.preventDefault();
+      return show(field, labelled);
+    }
     const isDigit = /^\d$/.test(character);
     if (isDigit && label?.field === field) {
-      const { isAfterNumber, last } = label;
+      const { number, words } = label;
       label = undefined;
       // The "30" of "1h 30" is another number.
-      if (isAfterNumber) return give(UNREADABLE + character);
-      if (last === "-") return give(last + character);
+      if (number || CREDIT.test(words)) return give(UNREADABLE + character);
+      if (words.endsWith("-")) return give(`-${character}`);
     }
     // With a decimal comma, only what stands between thousands needs help.
     const isOurs = hasDecimalComma()
@@ -179,10 +210,12 @@ export function readNumberCommas(): Unsubscribe {
   }
 
   document.addEventListener("beforeinput", onBeforeInput);
+  document.addEventListener("compositionend", onComposed);
   document.addEventListener("keydown", forget, true);
   document.addEventListener("pointerdown", forget, true);
   return () => {
     document.removeEventListener("beforeinput", onBeforeInput);
+    document.removeEventListener("compositionend", onComposed);
     document.removeEventListener("keydown", forget, true);
     document.removeEventListener("pointerdown", forget, true);
   };

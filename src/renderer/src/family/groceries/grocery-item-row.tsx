@@ -55,6 +55,7 @@ export const GroceryItemRow = memo(function GroceryItemRow({ item, canEdit, plan
       <td>
         <NumberField
           aria-label={t("groceries.quantityFor", { name })}
+          data-unit={unit}
           value={quantity}
           max={MAX_QUANTITY}
           step={0.25}

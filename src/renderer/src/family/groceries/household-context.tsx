@@ -18,7 +18,7 @@ interface HouseholdContextProps {
 
 const AMOUNTS = [
   { field: "people", label: "groceries.peopleLabel", min: 1, max: 30, step: 1 },
-  { field: "awayDays", label: "groceries.awayDays", min: 0, max: 7, step: 0.5 },
+  { field: "awayDays", label: "groceries.awayDays", "data-unit": "day", min: 0, max: 7, step: 0.5 },
   { field: "awayPersonDays", label: "groceries.awayPersonDays", min: 0, max: 210, step: 0.5 },
   { field: "guestMeals", label: "groceries.guestMeals", min: 0, max: 500, step: 1 },
 ] as const;

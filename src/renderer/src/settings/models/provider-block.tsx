@@ -119,10 +119,13 @@ function ModelBlock({ model, onChange, onRemove }: BlockProps<ModelConfig> & { m
         short
         className="w-26"
         type="number"
+        data-unit="tokens"
         value={model[field] ?? ""}
-        // Tokens are whole, so a point parts thousands.
+        // Tokens are whole, so a point parts thousands, but for the one of "1.5m".
         onChange={({ target }) =>
-          onChange({ [field]: target.value === "" ? undefined : Number(target.value.replaceAll(".", "")) })
+          onChange({
+            [field]: target.value === "" ? undefined : Number(target.value.replace(/\.(?=\d{3}$)/, "")),
+          })
         }
       />
     </label>

@@ -93,7 +93,7 @@ interface SpecFieldProps {
 
 function SpecField({ field, values, onChange }: SpecFieldProps) {
   const { t } = useTranslation();
-  const { key, label, type, required, options = [], min, max, step, hint } = field;
+  const { key, label, type, required, options = [], unit, min, max, step, hint } = field;
   const value = values[key] ?? "";
   const caption = { label, hint, starred: required };
   if (type === "select") {
@@ -128,6 +128,7 @@ function SpecField({ field, values, onChange }: SpecFieldProps) {
       {...caption}
       error={isUnclear ? t("commercial.amountUnclear") : null}
       type={type ?? "text"}
+      data-unit={unit}
       min={min}
       max={max}
       step={isAmount ? step(values) : step}

@@ -10,6 +10,8 @@ export interface TravelOperationField {
   required?: boolean;
   /** Of a select. */
   options?: Choice[];
+  /** Of a number: what it counts, where that isn't money. */
+  unit?: string;
   /** Of a number. */
   min?: number;
   max?: number;

@@ -143,6 +143,7 @@ export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperat
         key: "minutes",
         label: t("travelTime.minutes"),
         type: "number",
+        unit: "minutes",
         required: true,
         min: SHORTEST_MINUTES,
         max: DAY_MINUTES,

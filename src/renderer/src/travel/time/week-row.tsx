@@ -69,6 +69,7 @@ const HoursCell = memo(function HoursCell({
       <input
         className="field"
         type="number"
+        data-unit="hours"
         min={0}
         max={24}
         step={0.01}

@@ -134,6 +134,7 @@ function HourlyFields({ fee, currency, tripRate, edit }: HourlyFieldsProps) {
       <RowText
         label={t("tripFlow.estimatedHours")}
         type="number"
+        unit="hours"
         value={estimatedHours}
         onChange={(text) => edit({ estimatedHours: text })}
       />

@@ -68,6 +68,8 @@ export function RowFields({
 interface RowTextProps {
   label: string;
   type?: "number" | "email" | "tel" | "date" | "time";
+  /** What a number counts, where that isn't money. */
+  unit?: "hours";
   required?: boolean;
   value: string;
   onChange(value: string): void;
@@ -76,12 +78,13 @@ interface RowTextProps {
 }
 
 /** A text that the row holds as it is typed. */
-export function RowText({ type, onChange, ...field }: RowTextProps) {
+export function RowText({ type, unit, onChange, ...field }: RowTextProps) {
   return (
     <Field
       {...field}
       starred={field.required}
       type={type}
+      data-unit={unit}
       step={type === "number" ? "any" : undefined}
       maxLength={MAX_ROW_TEXT_LENGTH}
       onChange={({ target }) => onChange(target.value)}

@@ -85,6 +85,7 @@ export function FeeFields({ model, fee, currency, due, documentName, onEdit, onD
         <Field
           label={t("tripFlow.estimatedHours")}
           type="number"
+          data-unit="hours"
           min="0"
           step="0.25"
           value={fee.estimatedHours}
