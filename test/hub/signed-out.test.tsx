@@ -22,7 +22,8 @@ test.each<[HostedAvailability, boolean]>([
     renderWithTexts(<WorkspaceView workspaceId="ws" name="Harbour" configuration={false} />),
   );
   screen.getByRole("heading", { name: "Harbour" });
-  expect(screen.queryByRole("button", { name: "Try again" }) !== null).toBe(offers);
+  if (offers) await screen.findByRole("button", { name: "Try again" });
+  else await expect(screen.findByRole("button", { name: "Try again" })).rejects.toThrow();
 });
 
 test("a workspace that is offline from the start shows its sections, and offers no connection that it has", async () => {

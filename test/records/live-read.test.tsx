@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 
 import { LastReadsProvider } from "@renderer/records/last-reads-provider";
+import { ShownErrorContext } from "@renderer/records/shown-error";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ShownErrorContext } from "@renderer/records/zol-error-message";
 import type { ChangeReason } from "@renderer/util/read-lifecycle";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { createEmitter } from "@shared/util/emitter";

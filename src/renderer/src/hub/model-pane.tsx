@@ -2,7 +2,6 @@ import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useEffect } from "react";
@@ -31,6 +30,10 @@ const DestinationProfile = onDemand(
 );
 const TravelLibrary = onDemand(async () => (await import("@renderer/library/travel-library")).TravelLibrary);
 const WorkspaceWork = onDemand(async () => (await import("./workspace-work")).WorkspaceWork);
+const ZolErrorMessage = onDemand(
+  async () => (await import("@renderer/records/zol-error-message")).ZolErrorMessage,
+  "line",
+);
 
 interface ModelPaneProps extends HubProps {
   pane: PaneWithModel;

@@ -1,4 +1,3 @@
-import { Button } from "@renderer/kit/button";
 import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Notice } from "@renderer/kit/notice";
@@ -6,7 +5,7 @@ import { onDemand } from "@renderer/kit/on-demand";
 import { Page } from "@renderer/kit/page";
 import { Waiting } from "@renderer/kit/waiting";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
-import { ShownErrorContext, zolErrorText } from "@renderer/records/zol-error-message";
+import { ShownErrorContext } from "@renderer/records/shown-error";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useMemo, useState } from "react";
@@ -16,6 +15,7 @@ import { LocalLanding } from "./local-landing";
 import { ModelPane } from "./model-pane";
 import { leadsToPlace, useContentVisit } from "./use-content-visit";
 
+const ReadFailure = onDemand(async () => (await import("./read-failure")).ReadFailure, "line");
 const Settings = onDemand(
   async () => (await import("@renderer/configuration/workspace-settings")).WorkspaceSettings,
 );
@@ -49,7 +49,10 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
     );
   return (
     <Page ref={setBox}>
-      <ReadFailure error={read.error} open={hub.open} retry={retry} />
+      {/* Not having a record service is no failure. */}
+      {read.error && read.error !== "disconnected" && (
+        <ReadFailure error={read.error} open={hub.open} retry={retry} />
+      )}
       {pane.kind === "loading" && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {pane.kind === "landing" && (
         <LocalLanding
@@ -75,32 +78,5 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
         </>
       )}
     </Page>
-  );
-}
-
-/** Not having a record service is no failure. */
-function ReadFailure({
-  error,
-  open,
-  retry,
-}: Pick<ScrolledPaneProps, "open" | "retry"> & { error: string | null }) {
-  const { t } = useTranslation();
-  if (!error || error === "disconnected") return null;
-  // To sign in again, the header has a button.
-  const action =
-    error !== "sign-in-again" &&
-    (error === "access-denied" ? (
-      <Button size="short" onClick={() => open("settings")}>
-        {t("zol.connect")}
-      </Button>
-    ) : (
-      <Button size="short" onClick={retry}>
-        {t("workspaceHub.retry")}
-      </Button>
-    ));
-  return (
-    <Notice variant="warn" className="mb-6" action={action}>
-      {t(zolErrorText(error))}
-    </Notice>
   );
 }

@@ -1,17 +1,16 @@
-import { LinkButton } from "@renderer/kit/button";
-import { DropOverlay } from "@renderer/kit/drop-overlay";
-import { Notice } from "@renderer/kit/notice";
-import { dialogOnDemand } from "@renderer/kit/on-demand";
-import { FileInput } from "lucide-react";
-import { useTranslation } from "react-i18next";
+import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 import { useFileIntake } from "./file-intake";
 import { useFileDrag } from "./use-file-drag";
 
 const IntakeWizard = dialogOnDemand(async () => (await import("./wizard/intake-wizard")).IntakeWizard);
+const IntakeDropOverlay = onDemand(
+  async () => (await import("./intake-drop-overlay")).IntakeDropOverlay,
+  "line",
+);
+const IntakeRefusal = onDemand(async () => (await import("./intake-refusal")).IntakeRefusal, "line");
 
 /** Takes in the files that are dropped on the window, and shows the open import. */
 export function FileIntakeHost() {
-  const { t } = useTranslation();
   const { request, refusal, close } = useFileIntake();
 
   const dragging = useFileDrag(async (workspaceId, files) => {
@@ -22,20 +21,9 @@ export function FileIntakeHost() {
 
   return (
     <>
-      {dragging && <DropOverlay icon={FileInput} title={t("intake.drop")} />}
+      {dragging && <IntakeDropOverlay />}
       {refusal && (
-        <div className="popover toast right-auto left-4">
-          <Notice
-            variant="bad"
-            action={
-              <LinkButton onClick={() => useFileIntake.setState({ refusal: null })}>
-                {t("workspaceContent.close")}
-              </LinkButton>
-            }
-          >
-            {t(refusal)}
-          </Notice>
-        </div>
+        <IntakeRefusal reason={refusal} onClose={() => useFileIntake.setState({ refusal: null })} />
       )}
       {request && <IntakeWizard key={request.nonce} request={request} onClose={close} />}
     </>

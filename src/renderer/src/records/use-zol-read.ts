@@ -5,7 +5,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createContext, use } from "react";
 import { LastReadsContext } from "./last-reads";
-import { ShownErrorContext } from "./zol-error-message";
+import { ShownErrorContext } from "./shown-error";
 
 /** Calls back when the records of one of these workspaces changed, or their connection did. */
 export function onRecordsChanged(

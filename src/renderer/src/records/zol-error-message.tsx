@@ -1,7 +1,8 @@
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { TextKey } from "@shared/i18n/translate";
-import { createContext, type ReactNode, use } from "react";
+import { type ReactNode, use } from "react";
 import { useTranslation } from "react-i18next";
+import { ShownErrorContext } from "./shown-error";
 
 const TEXTS = new Map<string, TextKey>([
   ["disconnected", "zol.disconnected"],
@@ -31,9 +32,6 @@ const TEXTS = new Map<string, TextKey>([
 export function zolErrorText(error: string): TextKey {
   return TEXTS.get(error) ?? "zol.unavailable";
 }
-
-/** What the screen tells already above all its parts. */
-export const ShownErrorContext = createContext<string | null>(null);
 
 /** Records are refused in one word; the screen may know that only the sign-in has ended. */
 function useReason<Code extends string | null>(error: Code): Code | "sign-in-again" {
