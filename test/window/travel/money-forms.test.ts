@@ -141,7 +141,7 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
     "Card label": "Travel card",
     Cardholder: "Luis Rivera",
     Brand: "Visa",
-    "Last four digits": "1881",
+    "Last four digits": "4111 1111 1111 1881",
   };
   await fill({ ...card, "Stored with": "Vault", "Permission record": "Form 7" });
   expect(await seriousAccessibilityFaults(page)).toEqual([]);

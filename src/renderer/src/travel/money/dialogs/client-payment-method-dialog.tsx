@@ -36,11 +36,12 @@ export function ClientPaymentMethodDialog({
   const [draft, setDraft] = useState(EMPTY_CARD);
   const { basis, renew } = useBasis(workspaceId, state, { model });
 
+  const edit = (changes: Partial<typeof EMPTY_CARD>) => setDraft((current) => ({ ...current, ...changes }));
   /** What every field has in common. */
   const field = (key: keyof typeof EMPTY_CARD): ComponentProps<typeof Field> => ({
     maxLength: MAX_TEXT_LENGTH,
     value: draft[key],
-    onChange: ({ target }) => setDraft((current) => ({ ...current, [key]: target.value })),
+    onChange: ({ target }) => edit({ [key]: target.value }),
   });
 
   function report(next: OperationState) {
@@ -75,7 +76,8 @@ export function ClientPaymentMethodDialog({
         inputMode="numeric"
         pattern="[0-9]{4}"
         {...field("last_four")}
-        maxLength={LAST_DIGITS}
+        // Of the whole number, should it be pasted.
+        onChange={({ target }) => edit({ last_four: target.value.replace(/\D/g, "").slice(-LAST_DIGITS) })}
       />
       <Head of="group" title={t("financeDesign.methodSource")} line={t("financeDesign.methodSourceHint")} />
       <Field
