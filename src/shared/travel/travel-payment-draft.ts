@@ -35,6 +35,9 @@ export interface PaymentDraft {
 /** Twelve digits or more, alone or in groups. */
 const CARD_NUMBER = /\d(?:[ -]?\d){11,18}/;
 
+/** Nor can an account's be told from a card's. */
+export const hasCardNumber = (text: string): boolean => CARD_NUMBER.test(text);
+
 /** A saved card, as a payment names it. */
 export const cardText = (card: FlatRow): string =>
   `${travelText(card, "brand")} ···· ${travelText(card, "last_four")}`;
@@ -53,7 +56,7 @@ export function paymentValues(
     (draft.method_id !== "" && !card) ||
     amount <= 0 ||
     payer === payee ||
-    (!card && CARD_NUMBER.test(draft.method));
+    (!card && hasCardNumber(draft.method));
   if (isRefused) throw new Error("invalid");
   const kind = refund ? "refund" : draft.kind;
   return {

@@ -32,7 +32,10 @@ export function allocate(forms: MoneyForms, payment: FlatRow): TravelOperationSp
     action: "allocate-payment",
     title: t(ALLOCATION_TITLES.get(payment.kind) ?? "travelOps.allocate"),
     fields: [
-      chargeField(forms, charges),
+      {
+        ...chargeField(forms, charges),
+        hint: charges?.length ? undefined : t("travelOps.noChargesInCurrency", { currency }),
+      },
       amountField(forms, currency),
       { key: "invoice_id", label: t("travelOps.invoice"), type: "select", options: rowOptions(invoices) },
       ...(isRefund ? [originalAllocationField(forms, "original_allocation_id", refunded)] : []),

@@ -4,7 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
 import type { FlatRow } from "@shared/records/travel-operations";
-import { cardText, type PaymentDraft } from "@shared/travel/travel-payment-draft";
+import { cardText, hasCardNumber, type PaymentDraft } from "@shared/travel/travel-payment-draft";
 import { travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 
@@ -60,6 +60,7 @@ export function PaymentMethod({ draft, cards, clientName, savedFor, onEdit, onAd
           required
           maxLength={MAX_METHOD_LENGTH}
           placeholder={t("financeDesign.methodPlaceholder")}
+          error={hasCardNumber(draft.method) ? t("financeDesign.maskedHint") : null}
           value={draft.method}
           onChange={({ target }) => onEdit({ method: target.value })}
         />
