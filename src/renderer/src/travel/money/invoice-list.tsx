@@ -120,7 +120,7 @@ function InvoiceParts({ invoice, lines = [], allocations = [], page }: InvoiceRo
     return `${t("travelOps.allocatedAmount", { amount })} · ${travelText(payment, "external_reference")}`;
   }
   return (
-    <ul className="small font-normal text-secondary">
+    <ul className="small font-normal text-secondary wrap-anywhere">
       {lines.map((line) => (
         <li key={line.id}>
           {`${travelText(line, "name")} · ${fmt(travelNumber(line, "amount_minor"), travelText(line, "currency"))}`}

@@ -125,8 +125,9 @@ function PaymentRow({ payment, amount, original, state, receipt, page }: Payment
       }
     >
       <td>
-        <Badge variant={BADGES[state]}>{t(`travelOps.${state}`)}</Badge>{" "}
-        <span className="quiet ml-1">{text("external_reference")}</span>
+        <Badge variant={BADGES[state]}>{t(`travelOps.${state}`)}</Badge>
+        {"\u2002"}
+        <span className="quiet wrap-anywhere">{text("external_reference")}</span>
       </td>
       <td className="number">
         <span className="amount">{fmt(amount, currency)}</span>
