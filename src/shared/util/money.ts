@@ -1,3 +1,9 @@
+/**
+ * Browsers don't agree on the decimals of forints, rupiahs, pesos, rupees and dinars, and amounts are stored in the smallest
+ * unit. These have none, whichever browser reads them.
+ */
+const WITHOUT_DECIMALS = ["HUF", "IDR", "COP", "PKR", "RSD"];
+
 const formats = new Map<string, Intl.NumberFormat>();
 
 /** Kept, since a list of payments needs it for each row. Fails for a text that can't be a currency's code. */
@@ -5,7 +11,13 @@ function currencyFormat(language: string, currency: string): Intl.NumberFormat {
   const key = `${language} ${currency}`;
   const known = formats.get(key);
   if (known) return known;
-  const format = new Intl.NumberFormat(language, { style: "currency", currency });
+  const decimals = WITHOUT_DECIMALS.includes(currency.toUpperCase()) ? 0 : undefined;
+  const format = new Intl.NumberFormat(language, {
+    style: "currency",
+    currency,
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: decimals,
+  });
   formats.set(key, format);
   return format;
 }
