@@ -20,7 +20,7 @@ const openTab = (state: Partial<SessionRuntimeInfo>): Partial<AppState> => ({
 });
 
 test.each([
-  ["whose subagents work", { runsSubagents: true }, true],
+  ["whose subagents work", { worksInBackground: true }, true],
   ["that rests", { activity: "completed" }, false],
 ] as const)("who ends a conversation %s is told so: %j", async (_name, state, isTold) => {
   show(<SessionEntry session={session} showEngineTag={false} />, openTab(state), {});

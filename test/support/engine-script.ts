@@ -91,6 +91,7 @@ export interface EngineScript {
   replies?: Record<string, Waiting & { data?: unknown; error?: string; exit?: number }>;
   commands?: { name: string; description?: string; source?: string; path?: string }[];
   templates?: Record<string, string>;
+  compact?: Waiting;
   bash?: Waiting & { output?: string; exitCode?: number };
   oneShots?: OneShot[];
   /** By name. */

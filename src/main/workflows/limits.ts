@@ -9,6 +9,10 @@ export const MAX_RUNS_READ_PER_PROJECT = 3;
 /** A larger run file is not searched for its session id. */
 export const MAX_RUN_FILE_BYTES = 2_097_152;
 
+// Looking for the runs that engines work on. A change mostly comes with others.
+export const LOOK_AFTER_CHANGE_MS = 100;
+export const LOOK_WHILE_RUNNING_MS = 5_000;
+
 // One listing. Few enough that the answers of one turn of the event loop are a few milliseconds of work.
 export const WORKSPACE_READ_CONCURRENCY = 8;
 export const RUN_FILE_READ_CONCURRENCY = 16;

@@ -9,6 +9,7 @@ import {
   type WorkflowControlAction,
   type WorkflowControlRefusal,
 } from "@shared/workflows/workflow-control";
+import { followRunningWorkflows } from "./running-workflows";
 import { findUniqueWorkflowRun, getWorkflowRun, listWorkflowRuns } from "./workflow-runs";
 import { setWorkflowPersistence } from "./workflow-settings";
 import { resolveWorkflowWorkspaces } from "./workflow-workspaces";
@@ -50,7 +51,9 @@ async function dispatchControl(
 }
 
 export function registerWorkflowHandlers({ handle, workspaceManager }: WorkspaceContext): void {
-  handle("workflow:list", async () => listWorkflowRuns(await workflowWorkspaces(workspaceManager)));
+  const list = async () => listWorkflowRuns(await workflowWorkspaces(workspaceManager));
+  handle("workflow:list", list);
+  followRunningWorkflows(workspaceManager.tabs, list);
 
   handle("workflow:get-run", async (workspaceId, runId) => {
     const found = await findRun(workspaceManager, workspaceId, runId);

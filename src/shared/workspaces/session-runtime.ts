@@ -15,8 +15,8 @@ export interface SessionRuntimeInfo extends OruStatus {
   activity: SessionActivity | null;
   /** The activity "needs-approval", which outlasts the answer, is due to a question that no turn raised. */
   asksBetweenTurns?: boolean;
-  /** Subagents are at work, which may outlast the turn that started them. */
-  runsSubagents?: boolean;
+  /** What may outlast the turn that started it is under way: subagents, a workflow or a compaction. */
+  worksInBackground?: boolean;
   /** A question of its engine waits for the user. */
   hasQuestion?: boolean;
   /** True only for the active runtime of the active workspace. */
@@ -61,7 +61,7 @@ export function isMidTurn({
 
 /** Whoever ends its engine now cuts something off, and has to ask first. */
 export function isWorking(
-  runtime: Pick<SessionRuntimeInfo, "activity" | "asksBetweenTurns" | "runsSubagents" | "hasQuestion">,
+  runtime: Pick<SessionRuntimeInfo, "activity" | "asksBetweenTurns" | "worksInBackground" | "hasQuestion">,
 ): boolean {
-  return isMidTurn(runtime) || runtime.runsSubagents === true || runtime.hasQuestion === true;
+  return isMidTurn(runtime) || runtime.worksInBackground === true || runtime.hasQuestion === true;
 }

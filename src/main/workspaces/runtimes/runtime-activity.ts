@@ -32,6 +32,10 @@ export class RuntimeActivity {
   hasQuestion = false;
 
   private subagents: SubagentTask[] = [];
+  private isCompacting = false;
+  private engineBeganAt = Number.POSITIVE_INFINITY;
+  /** When the workflow that its conversation runs was last written; 0 for none. */
+  private workflowWrittenAt = 0;
   /** The current engine reported an error of the permission extension. */
   private permissionsFailed = false;
   private agentRunStarts = 0;
@@ -57,8 +61,10 @@ export class RuntimeActivity {
     return this.subagents.filter(({ status }) => status === "running");
   }
 
-  get runsSubagents(): boolean {
-    return this.runningSubagents.length > 0;
+  get worksInBackground(): boolean {
+    // One that was written before went with an earlier engine, whatever its file says.
+    const runsWorkflow = this.workflowWrittenAt >= this.engineBeganAt;
+    return this.runningSubagents.length > 0 || this.isCompacting || runsWorkflow;
   }
 
   set(activity: SessionActivity | null): void {
@@ -70,7 +76,11 @@ export class RuntimeActivity {
   /** Silent: the snapshot of the new status carries the change. */
   followStatus(status: OruProcessStatus): void {
     if (status === "starting") this.permissionsFailed = false;
-    if (status !== "running") this.subagents = [];
+    if (status !== "running") {
+      this.subagents = [];
+      this.isCompacting = false;
+      this.engineBeganAt = status === "starting" ? Date.now() : Number.POSITIVE_INFINITY;
+    }
     // Extensions load before the engine is ready: that failure is this engine's, and running doesn't mend it.
     if (status === "running" && !this.permissionsFailed && this.activity === "failed") this.activity = null;
   }
@@ -119,6 +129,12 @@ export class RuntimeActivity {
     this.crashReport = undefined;
   }
 
+  noteWorkflow(writtenAt: number): void {
+    this.changeBackground(() => {
+      this.workflowWrittenAt = writtenAt;
+    });
+  }
+
   private followExit(exit: EngineExit): void {
     appLog.error("oru", "The engine ended by itself", describeExit(exit, tEnglish));
     if (isMidTurn(this) || this.isAsked()) this.crashReport = describeExit(exit);
@@ -126,7 +142,7 @@ export class RuntimeActivity {
   }
 
   private followEvent(event: RpcEvent): void {
-    this.followSubagents(event);
+    this.changeBackground(() => this.followBackground(event));
     switch (event.type) {
       case "agent_start":
         this.agentRunStarts++;
@@ -171,10 +187,16 @@ export class RuntimeActivity {
     this.set(this.lastAnswerFailed && !this.wasStopped ? "failed" : "completed");
   }
 
-  private followSubagents(event: RpcEvent): void {
-    const { runsSubagents } = this;
+  private followBackground(event: RpcEvent): void {
+    if (event.type === "compaction_start") this.isCompacting = true;
+    if (event.type === "compaction_end") this.isCompacting = false;
     const source = this.engine.getEngineKind() === "quon" ? "quon" : "oru-subagents";
     this.subagents = followSubagents(isRunSnapshot(event) ? [] : this.subagents, event, source);
-    if (this.runsSubagents !== runsSubagents) this.onChange();
+  }
+
+  private changeBackground(change: () => void): void {
+    const { worksInBackground } = this;
+    change();
+    if (this.worksInBackground !== worksInBackground) this.onChange();
   }
 }

@@ -122,7 +122,8 @@ export class SessionRuntime {
 
   snapshot(): SessionRuntimeInfo {
     const { sessionPath, sessionId, closed } = this.state;
-    const { activity, asksBetweenTurns, runsSubagents, hasQuestion, promptRefusal, crashReport } = this.turn;
+    const { activity, asksBetweenTurns, worksInBackground, hasQuestion, promptRefusal, crashReport } =
+      this.turn;
     const rights = this.isLive ? this.engine.getRights() : undefined;
     const messages = this.messages.list();
     return {
@@ -133,7 +134,7 @@ export class SessionRuntime {
       ...this.engine.getStatus(),
       activity,
       ...(asksBetweenTurns && { asksBetweenTurns }),
-      ...(runsSubagents && { runsSubagents }),
+      ...(worksInBackground && { worksInBackground }),
       ...(hasQuestion && { hasQuestion }),
       active: this.tabs.active === this,
       ...(promptRefusal !== undefined && { promptRefusal }),
@@ -165,6 +166,11 @@ export class SessionRuntime {
     if (hasQuestion === this.turn.hasQuestion) return;
     this.turn.hasQuestion = hasQuestion;
     this.emit();
+  }
+
+  /** Told by whoever reads the files of the workflows: when the one that runs was last written, or 0. */
+  noteWorkflow(writtenAt: number): void {
+    this.turn.noteWorkflow(writtenAt);
   }
 
   // Starting and ending
@@ -301,11 +307,11 @@ export class SessionRuntime {
     return tookBack && !this.isRunning ? { success: true } : this.engine.abort();
   }
 
-  /** Ends its subagents, too. They heed no abort, but go with their engine. */
+  /** Ends what works in the background, too. That heeds no abort, but goes with its engine. */
   async abortAll(): Promise<RpcResponse> {
     const reply = await this.abort();
-    if (this.turn.runsSubagents) await this.until(() => !isMidTurn(this.turn));
-    if (this.turn.runsSubagents) await this.restart();
+    if (this.turn.worksInBackground) await this.until(() => !isMidTurn(this.turn));
+    if (this.turn.worksInBackground) await this.restart();
     return reply;
   }
 
@@ -394,9 +400,9 @@ export class SessionRuntime {
     return held ? changeOfRights(held, { mode, trusted: workspaceTrustStore.isTrusted(held.folder) }) : null;
   }
 
-  /** What no turn shows: its subagents, or a message that may just be opening one. */
+  /** What no turn shows: work in the background, or a message that may just be opening a turn. */
   private get runsUnseen(): boolean {
-    return this.turn.runsSubagents || this.unansweredMessages > 0;
+    return this.turn.worksInBackground || this.unansweredMessages > 0;
   }
 
   /** The activity alone can mislead: a task counts as working before its prompt is sent. */

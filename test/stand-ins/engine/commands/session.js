@@ -1,6 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { isQuon, options } from "../options.js";
+import { script, waitAsScripted } from "../script.js";
 import { createSession, state } from "../state.js";
 import { availableTools } from "../tools.js";
 import { refuse, respond, send } from "../wire.js";
@@ -61,8 +62,9 @@ export const sessionCommands = {
     writeFileSync(path, `<!doctype html><meta charset="utf-8">\n${messages().map(paragraph).join("\n")}\n`);
     respond(command, { path });
   },
-  compact(command) {
+  async compact(command) {
     send({ type: "compaction_start", reason: "manual" });
+    await waitAsScripted(script().compact ?? {});
     send({
       type: "compaction_end",
       aborted: false,

@@ -1,0 +1,57 @@
+import { type Page, pageWithWorkspace } from "@test/store/page";
+import type { EngineScript } from "@test/support/engine-script";
+import { expect, test } from "vitest";
+
+async function openWorld(script: EngineScript) {
+  const world = await pageWithWorkspace({ settings: { permissionMode: "ask-commands" }, script });
+  await world.page.state().startOru();
+  const tabs = () => Object.values(world.page.state().sessionRuntimes);
+  return {
+    ...world,
+    untilAtWork: () => expect.poll(() => tabs().some((tab) => tab.worksInBackground)).toBe(true),
+  };
+}
+
+async function openSix({ state, idle, say }: Page) {
+  for (let count = 0; count < 6; count++) {
+    await state().createNewSession();
+    await idle();
+    await say("Hi");
+  }
+}
+
+const allowMore = ({ state }: Page) => state().setPermissionMode("trusted");
+
+test.each<[string, (page: Page) => Promise<unknown>]>([
+  ["six other conversations are opened", openSix],
+  ["another one is begun", ({ state }) => state().createNewSession()],
+  ["another permission mode is chosen", allowMore],
+])("a workflow goes on while %s", async (_name, act) => {
+  const { page, host, engine, untilAtWork } = await openWorld({
+    workflows: { review: { agents: [{ label: "reader", hold: "read" }] } },
+  });
+  await page.state().sendPrompt("/workflows run review");
+  await untilAtWork();
+  await act(page);
+  await host.bridge.session.listRuntimes();
+  await page.idle();
+
+  engine.release("read");
+  await expect
+    .poll(async () => (await host.bridge.workflows.list()).map(({ status }) => status))
+    .toEqual(["completed"]);
+});
+
+test("a compaction goes on while another permission mode is chosen, which the next message brings", async () => {
+  const { page, engine, untilAtWork } = await openWorld({ compact: { hold: "compacted" } });
+  await page.say("Hi");
+  void page.state().compactContext();
+  await untilAtWork();
+  await allowMore(page);
+
+  engine.release("compacted");
+  await page.until(() => page.chat().at(-1)).toBe("system: Context compacted.");
+  expect(engine.processes()).toHaveLength(1);
+  await page.say("Go on");
+  expect(engine.processes()).toHaveLength(2);
+});
