@@ -92,6 +92,17 @@ test.each<[OruCliResult | Error, string, string, number]>([
   expect(listInstalled).toHaveBeenCalledTimes(reloads);
 });
 
+test("of two packages installed at once, each end is told, and what failed stays a failure", async () => {
+  const install = heldCall<OruCliResult>();
+  const { state } = scriptedStore({ packages: { install: install.call, listInstalled: async () => [] } });
+  const both = [state().installPackage("npm:a"), state().installPackage("npm:b")];
+  await install.answer(0, { success: false, output: "npm:a: 404" });
+  await install.answer(1, { success: true, output: "" });
+  await Promise.all(both);
+  const message = "npm:a: 404\nInstalled npm:b. Restart Oru to load it.";
+  expect(state().packageNotification).toEqual({ type: "error", message });
+});
+
 test("only the latest update check counts", async () => {
   const check = heldCall<PackageUpdate[]>();
   const { state } = scriptedStore({ packages: { checkUpdates: check.call } });

@@ -12,6 +12,7 @@ import { CatalogTab } from "./catalog-tab";
 import { InstallBar } from "./install-bar";
 import { InstalledTab } from "./installed-tab";
 import styles from "./package-browser.module.css";
+import { PluginTrust } from "./plugin-trust";
 import { SkillsTab } from "./skills-tab";
 import { useEngineLoad } from "./use-engine-load";
 
@@ -99,6 +100,7 @@ export function PackageBrowser() {
               {tabs}
             </ToolHead>
             <InstallBar />
+            <PluginTrust />
             <ActionNotice />
           </ToolPage>
         </div>

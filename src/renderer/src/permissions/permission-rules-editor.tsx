@@ -192,7 +192,7 @@ function RuleList({ rules, onChange }: { rules: PermissionRule[]; onChange(rules
       {rules.length === 0 ? (
         <p className="soft">{t("permissionRules.noRules")}</p>
       ) : (
-        <ol className="grid grid-cols-[5.75rem_minmax(4rem,8.5rem)_minmax(0,1fr)_auto] gap-2">{rows}</ol>
+        <ol className="grid grid-cols-[5.75rem_minmax(4rem,8rem)_minmax(0,1fr)_auto] gap-2">{rows}</ol>
       )}
       <datalist id={suggestionsId}>
         {TOOL_SUGGESTIONS.map((tool) => (

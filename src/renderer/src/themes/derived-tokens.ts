@@ -73,3 +73,13 @@ export const DERIVED_TOKENS: Record<Exclude<TokenName, SeedToken>, string> = {
   "md-code": reference("accent-fg"),
   "md-pre-bg": reference("surface"),
 };
+
+/** The tokens that a seed's colour goes into, at first or second hand. */
+export function tokensMadeOf(seed: SeedName): TokenName[] {
+  const made: TokenName[] = [SEED_TO_TOKEN[seed]];
+  const derived = Object.entries(DERIVED_TOKENS) as [TokenName, string][];
+  for (const source of made)
+    for (const [token, expression] of derived)
+      if (expression.includes(reference(source)) && !made.includes(token)) made.push(token);
+  return made;
+}

@@ -1,5 +1,7 @@
+import { BUILTIN_THEMES } from "@renderer/themes/builtin-themes";
+import { tokensMadeOf } from "@renderer/themes/derived-tokens";
 import { MAX_NAME_LENGTH, type ThemeFile } from "@shared/themes/theme-file";
-import type { SeedName } from "@shared/themes/tokens";
+import type { SeedName, TokenName } from "@shared/themes/tokens";
 
 /** A new theme replaces a stored one of the same name and kind, so a fork starts with a name of its own. */
 export function forkTheme(base: ThemeFile, newName: string, takenNames: readonly string[]): ThemeFile {
@@ -9,8 +11,19 @@ export function forkTheme(base: ThemeFile, newName: string, takenNames: readonly
   return { ...base, name };
 }
 
+/**
+ * The built-in themes pin most colours, so a copy of one would keep its look whatever the user chooses. What is made of the
+ * seed follows it again, unless the user has pinned it.
+ */
 export function withSeed(theme: ThemeFile, seed: SeedName, value: string): ThemeFile {
-  return { ...theme, seeds: { ...theme.seeds, [seed]: value } };
+  const isBuiltin = (token: TokenName) =>
+    BUILTIN_THEMES.some(({ file }) => file.overrides?.[token] === theme.overrides?.[token]);
+  return tokensMadeOf(seed)
+    .filter(isBuiltin)
+    .reduce((changed, token) => withPin(changed, "overrides", token), {
+      ...theme,
+      seeds: { ...theme.seeds, [seed]: value },
+    });
 }
 
 /** Without a value the pin goes, and with the last pin its map. */

@@ -109,8 +109,14 @@ async function runPackageMutation(
   mutation: Promise<OruCliResult>,
   texts: { success: string; failure: string },
 ): Promise<void> {
-  const notify = (type: PackageNotification["type"], message: string) =>
-    set({ packageNotification: { type, message }, packageLoading: false });
+  const notify = (type: PackageNotification["type"], message: string) => {
+    // Of one that ended while this one ran.
+    const other = get().packageNotification;
+    const packageNotification: PackageNotification = other
+      ? { type: other.type === "error" ? "error" : type, message: `${other.message}\n${message}` }
+      : { type, message };
+    set({ packageNotification, packageLoading: false });
+  };
 
   set({ packageLoading: true, packageNotification: null });
   try {
