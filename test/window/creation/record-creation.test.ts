@@ -20,14 +20,18 @@ test.runIf(canHaveKeyring)("a client is created once by keyboard, though the rep
   await section("Clients");
   await page.getByRole("button", { name: "Add Client" }).press("Enter");
   await dialog.waitFor();
-  await keyboard.type("Okafor family");
+  // Two cells of a spreadsheet. What is typed behind them keeps its blank until it is saved.
+  await keyboard.insertText("\u202aOkafor\tfam\t");
+  await keyboard.type("ily ");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
   // The workspace is read anew behind the dialog.
   await service.set({ workspaceName: "Renamed Travel" });
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   await page.locator("[data-sidebar]").getByText("Renamed Travel").first().waitFor();
-  expect(await dialog.getByRole("textbox", { name: "Name", exact: true }).inputValue()).toBe("Okafor family");
+  expect(await dialog.getByRole("textbox", { name: "Name", exact: true }).inputValue()).toBe(
+    "Okafor family ",
+  );
 
   await service.fault({ path: "/create", mode: "drop-after" });
   await keyboard.press("Enter");

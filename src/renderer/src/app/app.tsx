@@ -10,6 +10,7 @@ import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatch
 import { useAppStore } from "@renderer/store/app-store";
 import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { readNumberCommas } from "@renderer/util/number-commas";
+import { readOneLineTexts } from "@renderer/util/one-line-texts";
 import { onFormsTyped } from "@renderer/util/open-forms";
 import { useEffect } from "react";
 import { discardReported } from "./discard-reported";
@@ -38,6 +39,7 @@ export function App() {
   useStopKey();
   useShortcutDispatcher();
   useEffect(readNumberCommas, []);
+  useEffect(readOneLineTexts, []);
   useEffect(returnFocusAfterWork, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   useEffect(() => oruDesktop.ui.onEditsDiscarded(discardReported), []);
