@@ -1,4 +1,5 @@
-import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { placeWindow } from "@main/app/window/window-placement";
 import { CommsRefreshLoop } from "@main/comms/refresh-loop";
 import { appLog } from "@main/log/app-log";
@@ -7,6 +8,7 @@ import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { installConsultants } from "@test/support/consultants";
 import { installEngine } from "@test/support/engine";
+import { addHook, createRepo, writeFiles } from "@test/support/git";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import { setEnv } from "@test/support/stand-ins";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
@@ -254,6 +256,50 @@ test("the same question counts a council at work and a reply of Sefa's", async (
   window.close();
   await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalled());
   expect(confirmWarning).toHaveBeenCalledTimes(2);
+});
+
+test("it also names a commit, an installation and a program in the terminal, until they have ended", async () => {
+  const engine = installEngine({ oneShots: [{ match: "install", hold: "installed" }] });
+  const { shell, window, bridge } = await runApp();
+  const { confirmWarning } = shell.dialogs;
+  await bridge.settings.save(engine.settings());
+  const repo = createRepo();
+  addHook(repo, "pre-commit", ": > checking; until [ -e checked ]; do sleep 0.05; done");
+  const isThere = (file: string) => expect.poll(() => existsSync(join(repo, file))).toBe(true);
+  writeFiles(repo, { "README.md": "# Changed\n" });
+  const { id } = await bridge.workspace.create("a", repo);
+  await bridge.workspace.setActive(id);
+
+  async function question() {
+    const { length } = confirmWarning.mock.calls;
+    window.close();
+    await expect.poll(() => confirmWarning.mock.calls.length).toBe(length + 1);
+    return confirmWarning.mock.lastCall?.[0].message;
+  }
+
+  const commit = bridge.git.commit({ message: "Change it" });
+  await isThere("checking");
+  expect(await question()).toMatch(/^A commit, a push[^.]*\.[^.]*\.$/);
+  writeFiles(repo, { checked: "" });
+  await commit;
+
+  const installation = bridge.packages.install("npm:review");
+  await expect.poll(() => engine.oneShots().length).toBe(1);
+  expect(await question()).toMatch(/^A package is still being installed/);
+  engine.release("installed");
+  await installation;
+
+  setEnv({ SHELL: "/bin/sh" });
+  await bridge.terminal.start(id);
+  await bridge.terminal.input(id, "sh -c 'until [ -e over ]; do sleep 0.05; done'; touch left\n");
+  expect(await question()).toBe("A program is still running in the terminal. Quitting ends it.");
+  writeFiles(repo, { over: "" });
+  await isThere("left");
+
+  const { length } = confirmWarning.mock.calls;
+  window.close();
+  await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalled());
+  expect(confirmWarning).toHaveBeenCalledTimes(length);
 });
 
 test.each([

@@ -37,7 +37,6 @@ export interface HostServices extends AppContext {
   workspaceContent: WorkspaceContent;
   stopComms(): void;
   copilot: ReturnType<typeof registerCopilotHandlers>;
-  isCouncilRunning(): boolean;
 }
 
 /** In this order: a later group may rely on the earlier ones. */
@@ -77,12 +76,12 @@ export function registerIpcHandlers(
   workspaceManager.tabs.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
   for (const register of HANDLER_GROUPS) register(context);
   const workspaceContent = registerWorkspaceContentHandlers(context);
-  const isCouncilRunning = registerCouncilHandlers(context);
+  registerCouncilHandlers(context);
   const copilot = registerCopilotHandlers(context, workspaceContent);
   const stopComms = registerCommsHandlers(context, workspaceContent.hosted);
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
   context.handle("ui:text-keep", keepUnsavedText);
   workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
-  return { ...context, workspaceContent, copilot, isCouncilRunning, stopComms };
+  return { ...context, workspaceContent, copilot, stopComms };
 }

@@ -13,15 +13,8 @@ async function resolveCouncilCwd({ registry }: WorkspaceManager, workspaceId?: s
   return process.env.HOME || process.env.USERPROFILE || process.cwd();
 }
 
-/** Returns what tells whether a council is at work. */
-export function registerCouncilHandlers(context: WorkspaceContext): () => boolean {
+export function registerCouncilHandlers(context: WorkspaceContext): void {
   let cancellation = new AbortController();
-  let running = 0;
-
-  async function counted<Result>(work: () => Promise<Result>): Promise<Result> {
-    running++;
-    return work().finally(() => running--);
-  }
 
   async function setting(timeoutSeconds: number, workspaceId?: string): Promise<CouncilSetting> {
     const { signal } = cancellation;
@@ -34,19 +27,14 @@ export function registerCouncilHandlers(context: WorkspaceContext): () => boolea
   }
 
   context.handle("council:detect", async () => ({ agents: await detectAgents() }));
-  context.handle("council:run-consultants", (payload) =>
-    counted(async () => ({
-      results: await runConsultants(payload, await setting(payload.timeoutSeconds, payload.workspaceId)),
-    })),
-  );
-  context.handle("council:arbiter", (payload) =>
-    counted(async () => ({
-      plan: await runArbiter(payload, await setting(payload.timeoutSeconds, payload.workspaceId)),
-    })),
-  );
+  context.handle("council:run-consultants", async (payload) => ({
+    results: await runConsultants(payload, await setting(payload.timeoutSeconds, payload.workspaceId)),
+  }));
+  context.handle("council:arbiter", async (payload) => ({
+    plan: await runArbiter(payload, await setting(payload.timeoutSeconds, payload.workspaceId)),
+  }));
   context.handle("council:cancel", () => {
     cancellation.abort();
     cancellation = new AbortController();
   });
-  return () => running > 0;
 }

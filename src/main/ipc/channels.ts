@@ -30,6 +30,8 @@ export interface HostChannels {
   ): void;
   on<Name extends ChannelName<"message">>(name: Name, listener: Listener<Name, void>): void;
   broadcast: Broadcast;
+  /** A handler of one of these channels is at work. */
+  areUnderWay(names: readonly ChannelName<"request">[]): boolean;
   /** The request channels that have no handler so far. */
   unhandled(): ChannelName<"request">[];
 }
@@ -46,16 +48,21 @@ export function createHostChannels(ipc: ShellIpc): HostChannels {
   const unhandled = new Set(
     Object.values(IPC_CHANNELS).flatMap((channel) => (channel.kind === "request" ? [channel.name] : [])),
   );
+  const underWay = new Set<{ name: ChannelName<"request"> }>();
   return {
     handle(name, handler, embeddedRefusal) {
       if (!unhandled.delete(name)) throw new Error(`${name} already has a handler`);
       ipc.handle(name, async (caller, args) => {
         assertTrustedSender(caller, embeddedRefusal);
         const checked = checkArguments(IPC_CHANNELS[name].args, args);
+        const call = { name };
+        underWay.add(call);
         try {
           return await Reflect.apply(handler, undefined, [...checked, caller]);
         } catch (error) {
           throw describeDiskError(error);
+        } finally {
+          underWay.delete(call);
         }
       });
     },
@@ -66,6 +73,7 @@ export function createHostChannels(ipc: ShellIpc): HostChannels {
       });
     },
     broadcast: (name, payload) => ipc.broadcast(name, payload),
+    areUnderWay: (names) => [...underWay].some(({ name }) => names.includes(name)),
     unhandled: () => [...unhandled],
   };
 }

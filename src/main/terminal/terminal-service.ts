@@ -1,5 +1,6 @@
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { homedir } from "node:os";
+import { basename } from "node:path";
 import { loadOruDotenv } from "@main/engine/process/oru-dotenv";
 import { environmentOfUser } from "@main/engine/process/program-folders";
 import { childProcessEnv } from "@main/engine/process/windows-exe-search";
@@ -32,6 +33,20 @@ function getCwd(requested: string | undefined): string {
 /** The shell sees the keys of the engine's environment file too, so an engine run by hand works the same. */
 function buildTerminalEnv(): NodeJS.ProcessEnv {
   return childProcessEnv(false, { ...loadOruDotenv(), ...environmentOfUser(), TERM: TERMINAL_TYPE });
+}
+
+/** The program that has the terminal is in a process group of its own. */
+function hasForegroundProgram({ pid, process: name }: IPty): boolean {
+  // A script goes by the name of its shell, but only Linux tells the group.
+  if (process.platform !== "linux") return basename(name) !== basename(getShell());
+  try {
+    const stat = readFileSync(`/proc/${pid}/stat`, "utf8");
+    // After the name: state, parent, group, session, terminal, and the group in the foreground.
+    return Number(/.*\) \S+(?: \S+){4} (\S+)/.exec(stat)?.[1]) !== pid;
+  } catch {
+    // It has just ended.
+    return false;
+  }
 }
 
 /** One interactive shell on a pseudo-terminal. */
@@ -75,6 +90,11 @@ export class TerminalService {
 
   resize(cols: number, rows: number): void {
     if (cols > 0 && rows > 0) this.running?.terminal.resize(cols, rows);
+  }
+
+  /** The shell isn't at its prompt. */
+  get runsProgram(): boolean {
+    return this.running !== undefined && hasForegroundProgram(this.running.terminal);
   }
 
   /** A stopped shell reports neither further output nor its end. */

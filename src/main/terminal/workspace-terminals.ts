@@ -33,6 +33,10 @@ export class WorkspaceTerminals {
     this.entries.get(workspaceId)?.service.resize(cols, rows);
   }
 
+  get runPrograms(): boolean {
+    return [...this.entries.values()].some(({ service }) => service.runsProgram);
+  }
+
   stop(workspaceId: string): void {
     const entry = this.entries.get(workspaceId);
     this.entries.delete(workspaceId);
