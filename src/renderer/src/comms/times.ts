@@ -1,3 +1,4 @@
+import { localDate } from "@renderer/util/local-date";
 import { localTime } from "@renderer/util/local-time";
 
 /** The moment in the user's own time; nothing for what is no time. */
@@ -21,9 +22,9 @@ export function time(value: string, zone: string): string {
 }
 
 /** For a list by date: the time of what is from today, the day of everything else. */
-export function dayOrTime(value: string, language: string): string {
+export function dayOrTime(value: string, language: string, today: string): string {
   const date = new Date(value);
   if (Number.isNaN(date.getTime())) return "";
-  const isToday = date.toDateString() === new Date().toDateString();
+  const isToday = localDate(date) === today;
   return localTime(value, language, isToday ? { timeStyle: "short" } : { month: "short", day: "numeric" });
 }

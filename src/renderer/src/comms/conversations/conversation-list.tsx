@@ -4,6 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { Select } from "@renderer/kit/select";
 import { Waiting } from "@renderer/kit/waiting";
+import { useToday } from "@renderer/util/use-today";
 import { Search } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
@@ -55,6 +56,7 @@ export function ConversationList({
   onLoadMore,
 }: ConversationListProps) {
   const { t } = useTranslation();
+  const today = useToday();
   const options = sources?.map(({ key, account, count }) => ({
     value: key,
     label: `${sourceLabel(t, key, account)} · ${count}`,
@@ -103,6 +105,7 @@ export function ConversationList({
             <ConversationItem
               key={conversation.id || index}
               conversation={conversation}
+              today={today}
               current={selected !== null && conversation.id === selected.id}
               onOpen={() => onSelect(conversation)}
             />
@@ -132,11 +135,12 @@ function moveFocus(event: KeyboardEvent<HTMLElement>): void {
 
 interface ConversationItemProps {
   conversation: Conversation;
+  today: string;
   current: boolean;
   onOpen(): void;
 }
 
-function ConversationItem({ conversation, current, onOpen }: ConversationItemProps) {
+function ConversationItem({ conversation, today, current, onOpen }: ConversationItemProps) {
   const { t, i18n } = useTranslation();
   const key = conversationSource(conversation);
   const { name, chat_id, account, latest_at: latestAt, items } = conversation;
@@ -155,7 +159,7 @@ function ConversationItem({ conversation, current, onOpen }: ConversationItemPro
       onOpen={onOpen}
       actions={
         <time className="small quiet" dateTime={latestAt}>
-          {dayOrTime(latestAt, i18n.language)}
+          {dayOrTime(latestAt, i18n.language, today)}
         </time>
       }
     >
