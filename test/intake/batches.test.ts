@@ -22,7 +22,7 @@ test("reads, reviews and files a pile of documents, and finds them by their word
     upload("scan.pdf", pdf([{ scan: "Harbour ticket" }])),
     upload("letter.docx", docx("The ferry leaves at nine.")),
     upload("locked.pdf", encryptedPdf()),
-    upload("notes.rtf", "{\\rtf"),
+    upload(`${"a".repeat(200)}.rtf`, "{\\rtf"),
     upload(
       "mail.eml",
       email({ text: "See you soon" }, [
@@ -47,7 +47,7 @@ test("reads, reviews and files a pile of documents, and finds them by their word
     ["scan.pdf", "review", "ready", "ai-unavailable", false],
     ["letter.docx", "review", "ready", "ai-unavailable", false],
     ["locked.pdf", "review", "failed", "unreadable", false],
-    ["notes.rtf", "failed", "pending", "invalid-file", false],
+    [`${"a".repeat(176)}.rtf`, "failed", "pending", "invalid-file", false],
     ["mail.eml", "review", "ready", "ai-unavailable", false],
     ["a.txt", "review", "ready", "ai-unavailable", true],
     ["a.txt", "review", "ready", "ai-unavailable", true],

@@ -32,7 +32,7 @@ test("refuses a file that is malformed or too large", () => {
   expect(source(largest).bytes).toHaveLength(20_971_520);
   const refused = [
     null,
-    file("a/b.txt", "a"),
+    file(" ", "a"),
     file("a.txt", Buffer.alloc(20_971_521, "a")),
     ...["YQ", "YQ==\n", "Y Q==", "__8=", "YR==", 7].map((contentBase64) => ({
       name: "a.txt",

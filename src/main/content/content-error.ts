@@ -20,6 +20,8 @@ export type ContentErrorCode =
   | "no-text"
   /** How the page hears of a `StoreFullError`. */
   | "full"
+  /** How it hears of an `OutgrownFileError`, with the path. */
+  | `outgrown:${string}`
   /** Another process holds the store. */
   | "busy"
   /** Of hosted stores only. */
@@ -38,6 +40,13 @@ export class WorkspaceContentError extends Error {
 /** The revisions of a store take all the room that they may. */
 export class StoreFullError extends WorkspaceContentError {
   constructor() {
+    super("limit");
+  }
+}
+
+/** A plain file has grown beyond what the store takes. Until it is smaller, nothing can be changed. */
+export class OutgrownFileError extends WorkspaceContentError {
+  constructor(readonly path: string) {
     super("limit");
   }
 }

@@ -5,7 +5,13 @@ import { type ContentCommand, validContentCommand } from "@shared/content/conten
 import { contentId } from "@shared/content/content-id";
 import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
-import { contentErrorCode, refuseUnless, StoreFullError, WorkspaceContentError } from "./content-error";
+import {
+  contentErrorCode,
+  OutgrownFileError,
+  refuseUnless,
+  StoreFullError,
+  WorkspaceContentError,
+} from "./content-error";
 import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } from "./picked-content";
 import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
 import type { WorkspaceContentStore } from "./store/content-store";
@@ -67,6 +73,7 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
         return await work(await registry.store(id));
       } catch (error) {
         if (error instanceof StoreFullError) throw new WorkspaceContentError("full");
+        if (error instanceof OutgrownFileError) throw new WorkspaceContentError(`outgrown:${error.path}`);
         // Its pages are to show what the user can do about it.
         if (contentErrorCode(error) === "database-damaged") broadcast("content:changed", "");
         // SQLite has several codes for it, which begin alike.

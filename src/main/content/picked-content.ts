@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { basename, extname } from "node:path";
 import type { Shell } from "@main/shell/shell";
 import { sha256 } from "@main/util/digest";
+import { keptFileName } from "@main/util/file-name";
 import { CONTENT_MODEL, MAX_BODY_BYTES, MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { takenUp } from "@shared/content/taken-up";
 import type { ContentSnapshot } from "@shared/content/types";
@@ -80,7 +81,7 @@ export async function importFile(
   if (!path) return snapshot;
   await ensureCurrent(stores, store, "conflict");
   const bytes = await readPicked(path, CONTENT_MODEL.maxAssetBytes);
-  const name = basename(path).normalize();
+  const name = keptFileName(basename(path));
   return askById([store.root, subjectId, name, sha256(bytes), takenUp(snapshot)], randomUUID, async (id) => {
     await store.ingest(id, name, bytes, "asset", subjectId);
     return store.snapshot();

@@ -1,4 +1,5 @@
 import { basename } from "node:path";
+import { keptFileName } from "@main/util/file-name";
 import { EVIDENCE_LIMITS, type EvidenceUpload, validEvidenceUploads } from "@shared/records/evidence-files";
 import { ensure } from "./zol-read-error";
 
@@ -22,8 +23,7 @@ export async function pickEvidenceFiles({ pick, read, scope }: Collaborators): P
   const files: EvidenceUpload[] = [];
   for (const path of paths) {
     const bytes = await read(path, EVIDENCE_LIMITS.file);
-    // A Mac writes "ü" as two characters, and then no search would find the name.
-    files.push({ name: basename(path).normalize(), contentBase64: bytes.toString("base64") });
+    files.push({ name: keptFileName(basename(path)), contentBase64: bytes.toString("base64") });
   }
   ensure(validEvidenceUploads(files));
   await checkScope();

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { lstatSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
-import { WorkspaceContentError } from "@main/content/content-error";
+import { OutgrownFileError, WorkspaceContentError } from "@main/content/content-error";
 import { moveIntoPlaceSync } from "@main/storage/move-into-place";
 import { sha256 } from "@main/util/digest";
 import { CONTENT_MODEL } from "@shared/content/content-model";
@@ -25,7 +25,8 @@ export function readStoreFile(store: StoreContext, relative: string): StoreFile 
   const path = storePath(store, relative);
   const status = lstatSync(path, { throwIfNoEntry: false });
   if (!status) return undefined;
-  if (!status.isFile() || status.size > CONTENT_MODEL.maxAssetBytes) throw new WorkspaceContentError("limit");
+  if (!status.isFile()) throw new WorkspaceContentError("limit");
+  if (status.size > CONTENT_MODEL.maxAssetBytes) throw new OutgrownFileError(path);
   const bytes = readFileSync(path);
   return { bytes, digest: sha256(bytes) };
 }

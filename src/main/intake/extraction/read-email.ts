@@ -1,12 +1,11 @@
 import { unescape as unescapeUrl } from "node:querystring";
-import { INTAKE_LIMITS, type IntakeFile, validFileName } from "@shared/intake/file-intake";
+import { keptFileName } from "@main/util/file-name";
+import { INTAKE_LIMITS, type IntakeFile } from "@shared/intake/file-intake";
 import { convert } from "html-to-text";
 import PostalMime, { type Address, type Attachment } from "postal-mime";
 import type { ExtractedDocument } from "./extraction";
 
 const NAMELESS = "attachment.txt";
-/** What file systems take as a name. */
-const MAX_NAME_BYTES = 255;
 const MAX_LOGO_BYTES = 20 * 1024;
 
 function addressText({ name, address, group }: Address): string {
@@ -27,21 +26,10 @@ function bytesOf({ content }: Attachment): Buffer {
   return typeof content === "string" ? Buffer.from(content) : Buffer.from(content as ArrayBuffer);
 }
 
-/** A sender may call an attachment anything, also what no file can be called. */
-function fileName(name: string): string {
-  const clean = name.normalize().replace(/[/\\\p{Cc}]+/gu, "-");
-  // Other words may follow a full stop, too.
-  const ending = /\.\w{1,10}$/.exec(clean)?.[0] ?? "";
-  const letters = [...clean.slice(0, Math.min(MAX_NAME_BYTES, clean.length - ending.length))];
-  const fits = (file: string) => validFileName(file) && Buffer.byteLength(file) <= MAX_NAME_BYTES;
-  while (letters.length > 1 && !fits(letters.join("") + ending)) letters.pop();
-  return letters.join("") + ending;
-}
-
 function fileOf(attachment: Attachment): IntakeFile[] {
   const bytes = bytesOf(attachment);
   if (bytes.length > INTAKE_LIMITS.file) return [];
-  return [{ name: fileName(attachment.filename || NAMELESS), contentBase64: bytes.toString("base64") }];
+  return [{ name: keptFileName(attachment.filename || NAMELESS), contentBase64: bytes.toString("base64") }];
 }
 
 const pictureId = (id: string): string =>

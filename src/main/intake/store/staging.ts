@@ -12,11 +12,10 @@ const sizeOf = (items: { size: number }[]): number => items.reduce((sum, { size 
 /** Checks a document and keeps it until its owner, a batch or an e-mail, is stored with all of them. */
 export function stage({ staged }: IntakeStore, owner: string, file: IntakeFile): void {
   const files = staged.get(owner) ?? [];
-  const { bytes, mime } = source(file);
+  const { name, bytes, mime } = source(file);
   const size = bytes.length + files.reduce((sum, each) => sum + each.bytes.length, 0);
   ensure(size <= INTAKE_LIMITS.batch);
-  // Some systems write "ü" as two characters, and then no search would find the name.
-  staged.set(owner, [...files, { name: file.name.normalize(), bytes, mime }]);
+  staged.set(owner, [...files, { name, bytes, mime }]);
 }
 
 export function takeStaged({ staged }: IntakeStore, owner: string): StagedFile[] {

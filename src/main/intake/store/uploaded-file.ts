@@ -1,4 +1,5 @@
 import { ensure } from "@main/records/zol-read-error";
+import { keptFileName } from "@main/util/file-name";
 import { strictText } from "@main/util/strict-text";
 import { extensionOf, INTAKE_LIMITS, type IntakeFile, validFileName } from "@shared/intake/file-intake";
 import { DOCUMENT_TYPES } from "@shared/records/document-types";
@@ -35,12 +36,14 @@ const TYPES = new Map<string, [mime: string, ...tests: Test[]]>([
 ]);
 
 /** Checks a file that was handed in. Its type is empty when the bytes are no document that its name promises. */
-export function source(file: IntakeFile): { bytes: Buffer; mime: string } {
-  const { name, contentBase64 } = Object(file) as Partial<IntakeFile>;
-  ensure(validFileName(name) && isString(contentBase64) && contentBase64.length <= MAX_BASE64_LENGTH);
+export function source(file: IntakeFile): { name: string; bytes: Buffer; mime: string } {
+  const { name: given, contentBase64 } = Object(file) as Partial<IntakeFile>;
+  ensure(isString(given) && isString(contentBase64) && contentBase64.length <= MAX_BASE64_LENGTH);
+  const name = keptFileName(given);
+  ensure(validFileName(name));
   const bytes = Buffer.from(contentBase64, "base64");
   // The decoder also takes what is no proper Base64, and leaves out what it doesn't know.
   ensure(bytes.length <= INTAKE_LIMITS.file && bytes.toString("base64") === contentBase64);
   const [mime, ...tests] = TYPES.get(extensionOf(name)) ?? [""];
-  return { bytes, mime: tests.every((test) => test(bytes)) ? mime : "" };
+  return { name, bytes, mime: tests.every((test) => test(bytes)) ? mime : "" };
 }

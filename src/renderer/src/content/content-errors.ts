@@ -31,5 +31,8 @@ export const contentErrorText = (error: string, total = 0): TextKey =>
     ? "workspaceContent.errors.pages"
     : (ERROR_TEXTS.get(error) ?? "workspaceContent.errors.storage");
 
+/** Where the document lies that has grown too large, which only its own code tells. */
+export const outgrownFile = (error: string): string | undefined => /^outgrown:(.+)/s.exec(error)?.[1];
+
 /** It is no use to try again: the store takes no more. */
 export const isFull = (error: string): boolean => error === "limit" || error === "full";

@@ -1,4 +1,4 @@
-import { contentErrorText } from "@renderer/content/content-errors";
+import { contentErrorText, outgrownFile } from "@renderer/content/content-errors";
 import { canEditHostedContent } from "@renderer/content/content-rights";
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { OtherPersonalContent } from "@renderer/hosted/other-personal-content";
@@ -63,6 +63,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const total = error === "limit" ? snapshot?.pages.length : undefined;
   /** The page itself then asks what is to become of the draft. */
   const savedInTrash = error === "trashed" && saved.id !== "";
+  const file = outgrownFile(error ?? "");
   const isTooLong = error === "invalid" && saved.lines > MAX_BLOCKS;
 
   const content = snapshot && { snapshot, busy, canWrite, command, run };
@@ -83,7 +84,9 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
         >
           {isTooLong
             ? t("workspaceContent.errors.lines", { total: saved.lines })
-            : t(contentErrorText(error, total), { total })}
+            : file
+              ? t("workspaceContent.errors.outgrown", { file })
+              : t(contentErrorText(error, total), { total })}
         </Notice>
       )}
       {workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && snapshot && !panel.embedded && (
