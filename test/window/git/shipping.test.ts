@@ -150,6 +150,40 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   expect(git(remote, "log", "-1", "--format=%s")).toBe("A message that took long to write");
 });
 
+test("a commit that ends while one is elsewhere tells there why it was refused, or not pushed", async () => {
+  const repo = createRepo("alpha");
+  fakeGitHub().publish(repo);
+  addHook(
+    repo,
+    "pre-commit",
+    "until [ -e .git/go ]; do sleep 0.05; done; [ -e .git/fine ] || { echo 'lint: too short' >&2; exit 1; }",
+  );
+  writeFiles(repo, { "README.md": "x\n" });
+  const { page, box, viewer, message, button, answer } = await openChanges(repo);
+  const chat = page.getByRole("log", { name: "Conversation" });
+  await page.evaluate((folder) => oruDesktop.workspace.create("beta", folder), tempDir("beta"));
+  await page.reload();
+  await box.waitFor();
+  await page.keyboard.press("Control+g");
+
+  await button("Commit").click();
+  await message.fill("Shorten it");
+  await answer("Commit");
+  await button("Close diff viewer").click();
+  await viewer.waitFor({ state: "detached" });
+  writeFiles(repo, { ".git/go": "" });
+  await chat.getByText("lint: too short").waitFor();
+
+  rmSync(join(repo, ".git/go"));
+  writeFiles(repo, { ".git/fine": "" });
+  await page.keyboard.press("Control+g");
+  await button("Commit + Push").click();
+  await answer("Commit + Push");
+  await page.locator("[data-strip=projects] [data-tab]").filter({ hasText: "beta" }).click();
+  writeFiles(repo, { ".git/go": "" });
+  await chat.getByText(/^In alpha: Commit .* was saved locally, but Push did not complete/).waitFor();
+});
+
 test("binary, huge, vanished and oddly named files are explained, and nothing else is touched", async () => {
   const odd = 'ünï "q" [1]\\x.txt';
   const repo = createRepo("odd", { "logo.png": Uint8Array.of(0, 1), [odd]: "one\n", "gone.txt": "one\n" });

@@ -1,6 +1,8 @@
+import { useAppStore } from "@renderer/store/app-store";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { GitFileStatusMap } from "@shared/files/types";
 import type { GitConveyorStatus } from "@shared/git/types";
+import { t } from "@shared/i18n/translate";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { useCallback, useEffect, useReducer, useRef, useState } from "react";
 import { create } from "zustand";
@@ -59,6 +61,16 @@ function useGitState(checkout: Checkout, watchDisk: boolean) {
 /** By folder: why the last operation failed. The view may be closed, or another one open, by the time a hook refuses. */
 const useFailures = create<Record<string, string | null>>(() => ({}));
 
+/** The folders whose bar is on the screen, and with it why their last operation failed. */
+const shownPlaces = new Set<string>();
+
+/** For whoever has gone elsewhere: the conversation on view, which may be another project's. */
+function tellInChat({ workspaceId }: Checkout, detail: string): void {
+  const { activeWorkspace, workspaces, addNotice } = useAppStore.getState();
+  const project = workspaces.find(({ id }) => id === workspaceId && id !== activeWorkspace?.id)?.name;
+  addNotice(project ? t("conveyor.errors.inProject", { project, detail }) : detail);
+}
+
 /** The git state of one checkout, the operation that runs on it, and how the last one ended. */
 export function useConveyor(checkout: Checkout, watchDisk: boolean, onChanged: () => void) {
   const { statusError, reportStatus, refresh, ...state } = useGitState(checkout, watchDisk);
@@ -78,6 +90,12 @@ export function useConveyor(checkout: Checkout, watchDisk: boolean, onChanged: (
   }
   const dismiss = () => (error ? clearNotices("dismiss") : setFeedback(null));
 
+  useEffect(() => {
+    if (!watchDisk) return;
+    shownPlaces.add(place);
+    return () => void shownPlaces.delete(place);
+  }, [watchDisk, place]);
+
   // An error stays until it is dismissed: the user may well be away while a hook runs.
   useEffect(() => {
     if (!feedback || feedback.link) return;
@@ -90,7 +108,11 @@ export function useConveyor(checkout: Checkout, watchDisk: boolean, onChanged: (
     running.current = true;
     setBusy(kind);
     clearNotices("recovered");
-    await withGitOperation(action).then(setFeedback, (failure) => setError(formatIpcError(failure)));
+    await withGitOperation(action).then(setFeedback, (failure) => {
+      const message = formatIpcError(failure);
+      setError(message);
+      if (!shownPlaces.has(place)) tellInChat(checkout, message);
+    });
     await refresh();
     running.current = false;
     setBusy(null);

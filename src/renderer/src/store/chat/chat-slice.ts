@@ -1,6 +1,7 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { withLines } from "@renderer/transcript/unsaid-lines";
 import type { Store } from "../store";
+import { systemLine } from "./system-lines";
 import { idleTurnState, type TurnState } from "./turn-state";
 
 /** The conversation on view. */
@@ -11,6 +12,8 @@ export interface ChatSlice extends TurnState {
   chatScrollBottomNonce: number;
 
   addMessage(message: ChatMessage): void;
+  /** A line of the application's own: it outlasts the history loads that are still to come. */
+  addNotice(content: string): void;
   setMessages(messages: ChatMessage[]): void;
   /** Empties the chat with all that belongs to it; a history load in flight then writes nothing. */
   clearMessages(): void;
@@ -23,6 +26,13 @@ export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
   chatScrollBottomNonce: 0,
 
   addMessage: (message) => set({ messages: withLines(get().messages, message) }),
+
+  addNotice(content) {
+    const line = systemLine(content);
+    memory.notices = [...memory.notices, line];
+    get().addMessage(line);
+  },
+
   setMessages: (messages) => set({ messages }),
 
   clearMessages() {

@@ -12,11 +12,9 @@ export function addSystemLine({ get }: Store, content: string): void {
   get().addMessage(systemLine(content));
 }
 
-/** A line for a chat that has just been opened: it outlasts the history loads that are still to come. */
-export function addNotice({ get, memory }: Store, content: string): void {
-  const line = systemLine(content);
-  memory.notices = [...memory.notices, line];
-  get().addMessage(line);
+/** A line for a chat that has just been opened. */
+export function addNotice({ get }: Store, content: string): void {
+  get().addNotice(content);
 }
 
 /** `key` names a text that takes the failure's message as its detail. */
