@@ -20,8 +20,8 @@ test("after each turn in the window, all of the next words are in the shell or t
     });
   await page.reload();
   const { panel } = terminalOf(page);
-  const tab = (name: string) =>
-    page.locator("[data-strip=projects] [data-tab]").getByText(name, { exact: true });
+  const tabs = page.locator("[data-strip=projects] [data-tab]");
+  const tab = (name: string) => tabs.getByText(name, { exact: true });
   const click = (name: string) => button(name).first().click();
   const invitation = page.getByText("What would you like to ask Sefa?");
   async function drag({ x, y }: { x: number; y: number }) {
@@ -84,6 +84,25 @@ test("after each turn in the window, all of the next words are in the shell or t
       },
     ],
     ["begins a conversation", "message", () => click("New session in this project")],
+    [
+      "has a tab made for a task, from the shell",
+      "message",
+      async () => {
+        await panel.locator(".xterm-screen").click();
+        await click("New isolated Git tab");
+        await expect.poll(() => tabs.last().getAttribute("aria-current")).toBe("page");
+      },
+    ],
+    [
+      "closes it, from its shell",
+      "message",
+      async () => {
+        await panel.locator(".xterm-screen").click();
+        await tabs.last().click({ button: "middle" });
+        await click("Close tab");
+        await expect.poll(() => tabs.count()).toBe(2);
+      },
+    ],
   ];
 
   const placeOf = async (words: string) => {

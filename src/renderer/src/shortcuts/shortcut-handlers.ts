@@ -43,7 +43,7 @@ async function cycleProject(step: 1 | -1): Promise<void> {
     ({ id }) => id === activeWorkspace?.id,
     step,
   );
-  if (next && (await activateWorkspace(next.id))) store().showChat();
+  if (next && (await activateWorkspace(next.id, { staysInShell: true }))) store().showChat();
 }
 
 async function cycleSession(step: 1 | -1): Promise<void> {

@@ -31,7 +31,6 @@ async function showWorkspace(id: string): Promise<void> {
   const { activeWorkspace, activateWorkspace, setCurrentView, setWorkflowPanelOpen } = useAppStore.getState();
   setWorkflowPanelOpen(false);
   if (id === activeWorkspace?.id) requestComposerFocus();
-  else useAppStore.setState({ typesInShell: false });
   // Also for the active one: the way to another may have begun.
   if (await activateWorkspace(id)) setCurrentView("chat");
 }

@@ -18,6 +18,8 @@ export interface ActivationOptions {
   awaitingSession?: boolean;
   /** The caller turns to another view right afterwards: the composer would take the focus along as it goes. */
   leavingChat?: boolean;
+  /** The user looks from project to project, and goes on in the shell if they typed there last. */
+  staysInShell?: boolean;
 }
 
 export async function activateWorkspace(
@@ -69,8 +71,11 @@ export async function inShownWorkspace<Reply>(
 }
 
 async function enterWorkspace(store: Store, id: string, options: ActivationOptions): Promise<void> {
-  const { bridge, get } = store;
-  if (get().activeWorkspace?.id !== id) showWorkspace(store, await bridge.workspace.setActive(id), options);
+  const { bridge, get, set } = store;
+  if (get().activeWorkspace?.id === id) return;
+  // At once: the host takes a moment, and the next words are meant for the project that comes.
+  if (!options.staysInShell) set({ typesInShell: false });
+  showWorkspace(store, await bridge.workspace.setActive(id), options);
 }
 
 function showWorkspace(
@@ -113,7 +118,13 @@ export async function adoptMainSideActivation(store: Store, previousId: string |
   const activeId = get().activeWorkspace?.id;
   if (activeId === previousId) return;
   leaveWorkspace(store);
-  set({ ...STOPPED_ENGINE, activeSessionRuntimeId: null, sessionLoading: false, timelineEvents: [] });
+  set({
+    ...STOPPED_ENGINE,
+    activeSessionRuntimeId: null,
+    sessionLoading: false,
+    timelineEvents: [],
+    typesInShell: false,
+  });
   redeliverHeldDialog(store);
   if (!activeId || !previousId) return;
 

@@ -52,6 +52,8 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
       // Words that are typed for the new tab before it is there press its button again.
       if (making.has(activeWorkspace?.id)) return;
       making.add(activeWorkspace?.id);
+      // Of a large project it takes seconds, and the next words are meant for the new tab.
+      set({ typesInShell: false });
       try {
         // From the tab of another task it would begin with the commits of that one.
         const tab = await bridge.workspace.createTab(
