@@ -79,13 +79,17 @@ test("a Python file has the quotes that were typed, and no others", async () => 
 
 test("saving asks before it replaces what the agent wrote, and a failed save loses nothing", async () => {
   const project = folderWith({ "src/a.txt": "first", "b.txt": "" });
-  const { page, open, row, editor, preview, button, question, onDisk } = await openFiles(project);
+  const { page, open, row, editor, preview, button, question, onDisk, press } = await openFiles(project);
   await open("a.txt");
   await editor.fill("mine");
   await open("a.txt");
   // The second click lands on the question that the first has raised.
   await row("b.txt").dblclick({ delay: 50 });
   await button("Keep editing").click();
+  await page.keyboard.type(" words");
+  await press("Control+s");
+  await expect.poll(() => onDisk("src/a.txt")).toBe("mine words");
+  await page.keyboard.type(", and more");
 
   writeFiles(project, { "src/a.txt": "the agent's" });
   await button("Save file").click();
@@ -94,7 +98,7 @@ test("saving asks before it replaces what the agent wrote, and a failed save los
   expect(onDisk("src/a.txt")).toBe("the agent's");
   await button("Save file").click();
   await button("Save anyway").click();
-  await expect.poll(() => onDisk("src/a.txt")).toBe("mine");
+  await expect.poll(() => onDisk("src/a.txt")).toBe("mine words, and more");
 
   await editor.fill("mine, again");
   renameSync(join(project, "src"), join(project, "lib"));

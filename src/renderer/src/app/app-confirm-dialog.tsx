@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { DialogBox, DialogOverlay, PromptBody } from "@renderer/kit/dialog";
+import { closeAnd } from "@renderer/kit/dialog-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -23,8 +24,13 @@ export function AppConfirmDialog() {
     danger,
     focusCancel = danger,
     unasked,
+    afterRefusal,
   } = request;
-  const decline = () => resolveConfirm(false);
+  const decline = () =>
+    closeAnd(
+      () => resolveConfirm(false),
+      () => afterRefusal?.(),
+    );
   const actions = (
     <>
       <Button data-autofocus={focusCancel || undefined} onClick={decline}>

@@ -5,11 +5,11 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { leaveKeyboard } from "@renderer/kit/leave-keyboard";
 import { Notice } from "@renderer/kit/notice";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
-import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
+import { onKeepEditing, type PreviewTarget } from "@renderer/store/interface/preview-slice";
 import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import { Code, Eye, FileCode, RotateCcw, Save } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -68,6 +68,9 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
     // Whoever comes back writes on where they left.
     if (source.current) EditorView.findFromDOM(source.current)?.focus();
   }
+
+  const keepEditing = useEffectEvent(() => show("source"));
+  useEffect(() => onKeepEditing(() => keepEditing()), []);
 
   /** Only an editor that holds the edits can bring them back. */
   function revert() {

@@ -13,6 +13,8 @@ export interface ConfirmOptions {
   focusCancel?: boolean;
   /** Not the answer to something that the user did, so they may be busy elsewhere when it opens. */
   unasked?: boolean;
+  /** Where the user goes on when they refuse, unless that is where they were. */
+  afterRefusal?(): void;
 }
 
 /** What to ask before something that the user typed is lost. */

@@ -1,4 +1,5 @@
 import { t } from "@shared/i18n/translate";
+import { createEmitter } from "@shared/util/emitter";
 import type { Store } from "../store";
 import { discardQuestion } from "./confirm-slice";
 
@@ -16,6 +17,11 @@ type ChatSidePanel = "files" | "diff" | "tasks" | null;
 export function sidePanelHidesPreview(panel: ChatSidePanel): boolean {
   return panel === "diff" || panel === "tasks";
 }
+
+const kept = createEmitter();
+
+/** For the open file, which the user goes on editing. */
+export const onKeepEditing = kept.on;
 
 /** What stands beside the chat, and the guard of its unsaved edits. */
 export interface PreviewSlice {
@@ -80,7 +86,8 @@ export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
       const { editorDirty, previewTarget, requestConfirm } = get();
       if (!editorDirty) return true;
       const question = previewTarget && t("editorGuard.discardFile", { fileName: previewTarget.name });
-      if (!(await requestConfirm(discardQuestion(question ?? undefined)))) return false;
+      const ask = { ...discardQuestion(question ?? undefined), afterRefusal: kept.emit };
+      if (!(await requestConfirm(ask))) return false;
       // The editor drops its edits with this: another view only hides it.
       set({ editorDirty: false });
       return true;
