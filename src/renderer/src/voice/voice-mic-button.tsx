@@ -1,6 +1,7 @@
 import { IconButton } from "@renderer/kit/icon-button";
 import { Toast } from "@renderer/kit/toast";
 import { useAppStore } from "@renderer/store/app-store";
+import { focusComposer } from "@renderer/store/interface/composer-focus";
 import { isFormOpen } from "@renderer/util/open-forms";
 import { VOICE_NEEDS_GPU_ERROR } from "@shared/voice/voice-device";
 import { Mic, Square } from "lucide-react";
@@ -39,6 +40,11 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
     if (phase === "idle") setCurrentView("chat");
     dictation[command]();
   }
+  /** The user goes on in the message: the next key would press the button again. */
+  function press() {
+    run("toggle");
+    if (!needsSetUp) focusComposer();
+  }
   const onCommand = useEffectEvent(run);
   useEffect(() => onVoiceShortcut((command) => onCommand(command)), []);
 
@@ -55,7 +61,7 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
         tooltip={failure && ready && phase !== "transcribing" ? failure : label}
         busy={phase === "transcribing"}
         disabled={locked}
-        onClick={() => run("toggle")}
+        onClick={press}
       />
       {failure && <FailureToast key={failure} text={failure} />}
     </>
