@@ -12,7 +12,7 @@ import { stepThinkingLevel, thinkingLevels } from "@renderer/composer/pickers/th
 import { detectMention, mentionedPath } from "@renderer/composer/popups/mention";
 import { PromptRecall } from "@renderer/composer/prompt-recall";
 import { rankFileResults } from "@shared/files/rank-file-results";
-import { applyInterim, joinTranscript } from "@shared/voice/voice-composer";
+import { joinTranscript } from "@shared/voice/voice-composer";
 import { allSpeechFixed, segmentPaused } from "@shared/voice/voice-speech-coverage";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { describe, expect, test } from "vitest";
@@ -163,13 +163,7 @@ test.each(
   expect(formatGitStatus({ index, worktree, isStaged: !" ?".includes(index) })).toBe(badge);
 });
 
-test("a shorter transcript replaces the longer one whole", () => {
-  const first = applyInterim("say  now", 4, 0, "hello there");
-  expect(applyInterim(first.value, 4, first.interimLength, "hi")).toEqual({
-    value: "say hi now",
-    interimLength: 2,
-    caret: 6,
-  });
+test("a transcript is joined without gaps", () => {
   expect(joinTranscript("", " a ", "b")).toBe("a b");
 });
 

@@ -11,32 +11,23 @@ test("sound is resampled along straight lines, and joined into a copy", () => {
   expect([rms(chunk), rms(mergeChunks([]))]).toEqual([0.5, 0]);
 });
 
-// Brackets mark the dictated span, and "|" the caret after the edit.
+// "^" marks where the next words belong, and "|" the caret after the edit.
 test.each([
-  ["ab[cd]ef", "aX|bcdef", "aXb[cd]ef"],
-  ["ab[cd]ef", "|bcdef", "b[cd]ef"],
-  ["ab[cd]ef", "abcdX|ef", "ab[cd]Xef"],
-  ["ab[cd]ef", "abcX|def", "ab[cXd]ef"],
-  ["ab[cd]ef", "abc|ef", "ab[c]ef"],
-  ["ab[cd]ef", "aX|def", "aX[d]ef"],
-  ["ab[cd]ef", "abcX|f", "ab[c]Xf"],
-  ["ab[cd]ef", "X|", "X[]"],
-  ["ab[]", "abX|", "abX[]"],
-  ["a[a]a", "a|aaa", "aa[a]a"],
-  ["a[a]a", "aaaa|", "a[a]aa"],
+  ["abcd^ef", "aX|bcdef", "aXbcd^ef"],
+  ["abcd^ef", "|bcdef", "bcd^ef"],
+  ["abcd^ef", "abcdX|ef", "abcdX^ef"],
+  ["abcd^ef", "abcdeX|f", "abcd^eXf"],
+  ["abcd^ef", "abX|ef", "abX^ef"],
+  ["abcd^ef", "abc|ef", "abc^ef"],
+  ["abcd^ef", "abcX|f", "abcX^f"],
+  ["abcd^ef", "X|", "X^"],
+  ["ab^", "abX|", "abX^"],
+  ["aa^a", "a|aaa", "aaa^a"],
+  ["aa^a", "aaaa|", "aa^aa"],
 ])("%s edited to %s is %s", (before, edited, expected) => {
-  const anchor = before.indexOf("[");
   const after = edited.replace("|", "");
-  const span = followEdit(
-    { anchor, length: before.indexOf("]") - anchor - 1 },
-    before.replace(/[[\]]/g, ""),
-    after,
-    edited.indexOf("|"),
-  );
-  const end = span.anchor + span.length;
-  expect(`${after.slice(0, span.anchor)}[${after.slice(span.anchor, end)}]${after.slice(end)}`).toBe(
-    expected,
-  );
+  const place = followEdit(before.indexOf("^"), before.replace("^", ""), after, edited.indexOf("|"));
+  expect(`${after.slice(0, place)}^${after.slice(place)}`).toBe(expected);
 });
 
 test.each([

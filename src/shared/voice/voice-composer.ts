@@ -1,23 +1,3 @@
-interface InterimPlacement {
-  value: string;
-  interimLength: number;
-  caret: number;
-}
-
-/** Puts the transcript so far at the anchor, in place of the one that stood there before. */
-export function applyInterim(
-  value: string,
-  anchor: number,
-  previousLength: number,
-  text: string,
-): InterimPlacement {
-  return {
-    value: value.slice(0, anchor) + text + value.slice(anchor + previousLength),
-    interimLength: text.length,
-    caret: anchor + text.length,
-  };
-}
-
 export function joinTranscript(...parts: string[]): string {
   return parts
     .map((part) => part.trim())
@@ -36,18 +16,12 @@ export function setApart(before: string, transcript: string, after: string): str
   return gap(before, transcript) + transcript + gap(transcript, after);
 }
 
-/** Where the dictated text stands in the composer's. */
-interface DictatedSpan {
-  anchor: number;
-  length: number;
-}
-
 /**
- * The span after one edit of the text, so that the next transcript replaces none of the user's own words.
+ * Where the next words belong after one edit of the text: they follow what is there, whatever the user makes of it.
  * An edit ends at the caret, which settles where among equal letters it was made.
  */
-export function followEdit(span: DictatedSpan, before: string, after: string, caret: number): DictatedSpan {
-  if (before === after) return span;
+export function followEdit(place: number, before: string, after: string, caret: number): number {
+  if (before === after) return place;
   const shorter = Math.min(before.length, after.length);
   const longestTail = Math.min(shorter, after.length - caret);
   let tail = 0;
@@ -56,11 +30,6 @@ export function followEdit(span: DictatedSpan, before: string, after: string, ca
   while (editStart < shorter - tail && before[editStart] === after[editStart]) editStart++;
 
   const editEnd = before.length - tail;
-  const growth = after.length - before.length;
-  const spanEnd = span.anchor + span.length;
-  if (editEnd <= span.anchor) return { ...span, anchor: span.anchor + growth };
-  if (editStart >= spanEnd) return span;
-  const anchor = editStart < span.anchor ? editEnd + growth : span.anchor;
-  const end = editEnd > spanEnd ? Math.max(anchor, editStart) : spanEnd + growth;
-  return { anchor, length: end - anchor };
+  const isBehind = editStart >= place && editEnd > place;
+  return isBehind ? place : Math.max(place, editEnd) + after.length - before.length;
 }

@@ -12,8 +12,7 @@ const HELLO_WORLD = /^hello world( hello world)*$/;
 
 describe("dictation", () => {
   test("every family of models turns sound into the composer's text, and none of it loads before", async () => {
-    const { page, pageErrors, box, button, useModel, dictate, recordPhrase, microphones, messages } =
-      await openDictation();
+    const { page, pageErrors, box, useModel, dictate, microphones, messages } = await openDictation();
     const loaded = () =>
       page.evaluate(() =>
         performance
@@ -34,14 +33,40 @@ describe("dictation", () => {
     expect(await loaded()).toContain("dictation-session");
     expect(await microphones()).toEqual(["ended", "ended", "ended"]);
     expect(messages("prompt")).toEqual([]);
+    expect(pageErrors).toEqual([]);
+  });
 
-    // A message that is sent while its last words are still being transcribed waits for them.
-    await box.fill("");
-    await button(START).click();
-    await recordPhrase();
-    await button(STOP).click();
-    await box.press("Enter");
-    await expect.poll(() => messages("prompt"), PATIENTLY).toEqual([expect.stringMatching(HELLO_WORLD)]);
+  test("Enter sends all that was said, to the conversation that it was said in", async () => {
+    const { page, engine, pageErrors, box, button, press, useModel, expectText } = await openDictation();
+    await useModel("moonshine-tiny");
+    await page.evaluate((path) => oruDesktop.workspace.create("Other", path), tempDir("other"));
+    await page.reload();
+    const { recordPhrase } = await watchMicrophones(page);
+    const prompts = () =>
+      engine
+        .processes()
+        .map(({ received }) => received.flatMap(({ type, message }) => (type === "prompt" ? [message] : [])))
+        .filter(({ length }) => length > 0);
+
+    const roads = [
+      ["first", () => press("Control+Shift+BracketRight")],
+      ["second", () => press("Control+n")],
+    ] as const;
+    for (const [name, leave] of roads) {
+      await button(START).click();
+      await recordPhrase();
+      if (name === "second") await button(STOP).click();
+      await press("Enter");
+      await leave();
+      await page.waitForTimeout(300);
+      await box.fill(`${name}, elsewhere`);
+      await expect.poll(() => prompts().flat().length, PATIENTLY).toBe(name === "first" ? 1 : 3);
+      await expectText(`${name}, elsewhere`);
+      await press("Enter");
+      await expectText("");
+    }
+    const spoken = expect.stringMatching(HELLO_WORLD);
+    await expect.poll(prompts).toEqual([[spoken], ["first, elsewhere", spoken], ["second, elsewhere"]]);
     expect(pageErrors).toEqual([]);
   });
 
@@ -68,6 +93,16 @@ describe("dictation", () => {
     await page.keyboard.type(" of the day");
     expect(await page.getByPlaceholder("Search files by name").inputValue()).toBe("notes of the day");
     expect(await text()).toMatch(HELLO_WORLD);
+
+    await press("Escape");
+    await box.fill("");
+    await say();
+    await press("Control+Shift+k");
+    await expect.poll(text, PATIENTLY).toMatch(HELLO_WORLD);
+    await press("Escape");
+    await page.keyboard.type(" there", { delay: 50 });
+    await expect.poll(text).toMatch(/world there$/);
+    await button(START).waitFor();
   });
 
   test("each pause adds its words, and what is typed in front of them meanwhile stays whole", async () => {
@@ -85,6 +120,18 @@ describe("dictation", () => {
     await expect.poll(async () => (await box.inputValue()).length, PATIENTLY).toBeGreaterThan(length);
     expect(await box.inputValue()).toMatch(/^typed <hello world( hello world)+>$/);
     await expectAccessible(page);
+
+    await button(STOP).click();
+    await button(START).waitFor(PATIENTLY);
+    await box.fill("Dear all,");
+    await button(START).click();
+    await expect.poll(() => box.inputValue(), PATIENTLY).toBe("Dear all, hello world");
+    await press("Control+Shift+ArrowLeft");
+    // Until the next words have come in the middle of it.
+    await page.keyboard.type("Wanda, our guide", { delay: 350 });
+    await expect
+      .poll(() => box.inputValue(), PATIENTLY)
+      .toMatch(/^Dear all, hello Wanda, our guide hello world/);
   });
 
   test("the model gets the sound itself: silence is not speech, and Undo takes its word back", async () => {
@@ -147,7 +194,7 @@ describe("dictation", () => {
       await box.fill("sent");
       await press("Enter");
     });
-    await expect.poll(() => messages("prompt")).toEqual(["sent"]);
+    await expect.poll(() => messages("prompt"), PATIENTLY).toEqual([expect.stringMatching(/^sent/)]);
     await expectText("");
     await expectReleased(click, async () => {
       await page.evaluate(() => oruDesktop.voice.remove("moonshine-tiny"));

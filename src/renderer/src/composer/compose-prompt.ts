@@ -1,10 +1,10 @@
-import type { PromptOptions } from "@renderer/store/chat/send-prompt";
+import type { DraftedOptions } from "@renderer/store/chat/send-prompt";
 import { ATTACHMENT_DATA_NOTE, formatAttachedFile } from "@shared/chat/untrusted-data";
 import type { ComposerDraft } from "@shared/engine/sent-message";
 import { attachmentLabel } from "./attachments/attachment-label";
 
 /** Text files follow the user's words as quoted data; images travel beside them. */
-export function composePrompt(draft: ComposerDraft): { prompt: string; options: PromptOptions } {
+export function composePrompt(draft: ComposerDraft): { prompt: string; options: DraftedOptions } {
   const blocks = draft.attachments
     .filter((attachment) => attachment.kind === "text")
     .map((file) =>

@@ -2,7 +2,8 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { noteSent } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/kept-drafts";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import type { ComposerDraft } from "@shared/engine/sent-message";
+import { type KeyboardEvent, useRef, useState } from "react";
 import { useAttachments } from "./attachments/attachment-store";
 import { composePrompt } from "./compose-prompt";
 import { useCompletions } from "./popups/use-completions";
@@ -26,22 +27,6 @@ export function useComposer(workspaceId: string) {
   useFocusHandover(textBox);
   useStrayLetters(textBox);
 
-  /** What the user asked for while spoken words were still on their way into the text. */
-  const onceHeard = useRef<(() => void) | null>(null);
-  const { phase, error } = dictation;
-  useEffect(() => {
-    const action = onceHeard.current;
-    if (phase !== "idle") return;
-    onceHeard.current = null;
-    // Without the words the text is not what the user meant to send.
-    if (error === null) action?.();
-  }, [phase, error]);
-
-  function whenHeard(action: () => void) {
-    if (phase === "transcribing") onceHeard.current = action;
-    else action();
-  }
-
   const typedText = () => textBox.current?.value.trim() ?? "";
 
   function reset() {
@@ -56,10 +41,12 @@ export function useComposer(workspaceId: string) {
     });
   }
 
-  function send() {
+  function handleSend() {
     const text = typedText();
     const { attachments, pendingReads } = useAttachments.getState();
-    if (!text || pendingReads > 0) return;
+    if (pendingReads > 0) return;
+    if (dictation.phase !== "idle") return void sendOnceHeard(attachments);
+    if (!text) return;
     store().recordPrompt(text);
     // Emptied before sending: the first prompt moves the composer, which saves what it holds as the draft.
     useAttachments.setState({ attachments: [] });
@@ -68,16 +55,30 @@ export function useComposer(workspaceId: string) {
     void store().sendPrompt(prompt, options);
   }
 
-  const handleSend = () => whenHeard(send);
+  /** Where the user goes meanwhile, and what they write there, is not what the message is about. */
+  async function sendOnceHeard(attachments: ComposerDraft["attachments"]) {
+    const { value = "", selectionEnd = 0 } = textBox.current ?? {};
+    const spoken = { value, selectionEnd };
+    const message = store().holdPrompt({ text: value, attachments });
+    const heard = dictation.hearOut(spoken);
+    useAttachments.setState({ attachments: [] });
+    reset();
+    const isWhole = await heard;
+    const draft = { text: spoken.value.trim(), attachments };
+    if (!isWhole || !draft.text) return message.giveBack(draft);
+    const { prompt, options } = composePrompt(draft);
+    message.send(prompt, options);
+  }
 
-  function plan() {
+  async function planWithCouncil() {
+    const { activeSessionRuntimeId } = store();
+    if (dictation.phase !== "idle" && !(await dictation.end())) return;
+    if (store().activeSessionRuntimeId !== activeSessionRuntimeId) return;
     const text = typedText();
     if (!store().runCouncil(text)) return;
     store().recordPrompt(text);
     reset();
   }
-
-  const planWithCouncil = () => whenHeard(plan);
 
   function recallPrompt(event: KeyboardEvent<HTMLTextAreaElement>) {
     const { promptHistory, commandPaletteOpen } = store();
@@ -112,7 +113,6 @@ export function useComposer(workspaceId: string) {
 
   function onInput() {
     if (isOwnInput()) return;
-    onceHeard.current = null;
     recall.end();
     completions.followText();
   }

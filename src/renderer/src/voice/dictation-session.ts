@@ -41,6 +41,7 @@ export class DictationSession {
   private fixedFrame = 0;
   private pass: Promise<void> | null = null;
   private passFailed = false;
+  private ending: Promise<boolean> | undefined;
   private stopped = false;
   private discarded = false;
 
@@ -57,16 +58,25 @@ export class DictationSession {
     return new DictationSession(recorder, host);
   }
 
-  /** Ends the recording and transcribes what is left. */
-  async finish(): Promise<void> {
-    if (this.stopped) return;
+  /** Something was said that isn't text yet. */
+  get owesWords(): boolean {
+    return this.stopped || this.pass !== null || this.state.segmentHasSpeech;
+  }
+
+  /** Ends the recording and transcribes what is left. False when some of it is lost. */
+  finish(): Promise<boolean> {
+    this.ending ??= this.hearOut();
+    return this.ending;
+  }
+
+  private async hearOut(): Promise<boolean> {
+    if (this.stopped) return false;
     this.stop();
     const model = this.host.model();
-    if (model) {
-      this.host.onPhase("transcribing");
-      await this.runFinalPass(model);
-    }
+    if (model) this.host.onPhase("transcribing");
+    const isHeard = model !== null && (await this.runFinalPass(model));
     if (!this.discarded) this.host.onPhase("idle");
+    return isHeard;
   }
 
   /** The host hears nothing more of this session. */
@@ -111,14 +121,16 @@ export class DictationSession {
     }
   }
 
-  private async runFinalPass(model: SpeechModelChoice): Promise<void> {
+  private async runFinalPass(model: SpeechModelChoice): Promise<boolean> {
     try {
       await this.pass;
       if (!this.discarded && !allSpeechFixed(this.state)) await this.fixRecorded(model);
       if (!this.discarded) this.host.onFinal(this.fixedText);
+      return !this.discarded;
     } catch (error) {
       console.error("[voice] transcription failed", error);
       if (!this.discarded) this.host.onError(errorMessage(error));
+      return false;
     }
   }
 

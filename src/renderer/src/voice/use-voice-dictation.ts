@@ -18,13 +18,11 @@ interface DictationCommands {
   toggle(): void;
   hold(): void;
   release(): void;
+  /** The microphone closes at once, and what was said so far still arrives. Then true, unless some of it is lost. */
+  end(): Promise<boolean>;
   /** No handler is called after this. */
   cancel(): void;
-}
-
-interface DictationController extends DictationCommands {
-  /** For when the user turns away: the microphone closes at once, and what was said so far still arrives. */
-  end(): void;
+  owesWords(): boolean;
 }
 
 interface DictationState {
@@ -47,7 +45,7 @@ const currentModel = () => modelInUse(useVoiceStatus.getState().status);
 function createController(
   handlers: () => DictationHandlers,
   onChange: (state: DictationState) => void,
-): DictationController {
+): DictationCommands {
   let state = IDLE;
   let session: DictationSession | undefined;
   let starting: { cancelled: boolean } | undefined;
@@ -101,11 +99,12 @@ function createController(
       held = false;
       if (!starting) void session?.finish();
     },
-    end() {
+    async end() {
       held = false;
       if (starting) starting.cancelled = true;
-      else void session?.finish();
+      return starting || !session ? true : session.finish();
     },
+    owesWords: () => session?.owesWords ?? false,
     cancel() {
       held = false;
       if (starting) starting.cancelled = true;
@@ -122,13 +121,14 @@ export function useVoiceDictation(handlers: DictationHandlers): VoiceDictation {
     latestHandlers.current = handlers;
   });
   const [state, setState] = useState(IDLE);
-  const [{ end, ...commands }] = useState(() => createController(() => latestHandlers.current, setState));
-  useEffect(() => end, [end]);
+  const [commands] = useState(() => createController(() => latestHandlers.current, setState));
+  const { end } = commands;
+  useEffect(() => () => void end(), [end]);
   useEffect(() => {
     const endUnseen = () => document.hidden && end();
     document.addEventListener("visibilitychange", endUnseen);
     const unsubscribe = useAppStore.subscribe((now, before) => {
-      if (isChatVisible(before) && !isChatVisible(now)) end();
+      if (isChatVisible(before) && !isChatVisible(now)) void end();
     });
     return () => {
       document.removeEventListener("visibilitychange", endUnseen);

@@ -1,11 +1,12 @@
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
+import type { ComposerDraft } from "@shared/engine/sent-message";
 import type { TextKey } from "@shared/i18n/translate";
 import { watchChat } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { branchFromMessage, editAndResend } from "./fork-at-message";
 import { recoverMessages } from "./owned-messages";
-import { currentSurface, type PromptOptions, sendPrompt } from "./send-prompt";
+import { currentSurface, type HeldPrompt, holdPrompt, type PromptOptions, sendPrompt } from "./send-prompt";
 import { reportFailure } from "./system-lines";
 
 const MAX_PROMPT_HISTORY = 200;
@@ -21,6 +22,7 @@ export interface PromptSlice {
    * the chat, because the engine did not start or the user moved on meanwhile.
    */
   sendPrompt(message: string, options?: PromptOptions): Promise<boolean>;
+  holdPrompt(draft: ComposerDraft): HeldPrompt;
   sendSteer(message: string): Promise<void>;
   sendFollowUp(message: string): Promise<void>;
   abort(): Promise<void>;
@@ -56,6 +58,7 @@ export const createPromptSlice = (store: Store): PromptSlice => {
     },
 
     sendPrompt: (message, options) => sendPrompt(store, message, options),
+    holdPrompt: (draft) => holdPrompt(store, draft),
     recoverSteers: () => void recoverMessages(store),
     sendSteer: (message) =>
       enqueue(message, "store.messages.steerError", (surface) =>

@@ -15,6 +15,7 @@ import type { SentPrompt } from "../memory";
 import { watchChat } from "../overtaken";
 import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import type { Store } from "../store";
+import { returnDraft } from "./composer-slice";
 import { beginHandover, endHandover, giveUpHandover, shownRuntime } from "./owned-messages";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
 import { addSystemLine, engineErrorText, systemLine } from "./system-lines";
@@ -29,6 +30,9 @@ export interface PromptOptions {
   /** The message is not the user's wording, so a "#word" in it is no tag. */
   generated?: boolean;
 }
+
+/** Of a message that was written in the composer. */
+export type DraftedOptions = PromptOptions & Required<Pick<PromptOptions, "draft">>;
 
 interface Outgoing {
   message: string;
@@ -89,15 +93,50 @@ export async function sendPrompt(
   return isSent;
 }
 
+/** A message whose last words have yet to come. One of the two ends it. */
+export interface HeldPrompt {
+  /** To the conversation that was on view when it was held. */
+  send(message: string, options: DraftedOptions): void;
+  giveBack(draft: ComposerDraft): void;
+}
+
+export function holdPrompt(store: Store, draft: ComposerDraft): HeldPrompt {
+  const { get } = store;
+  const id = generateId();
+  const workspaceId = get().activeWorkspace?.id ?? "";
+  const isCurrent = watchChat(store);
+  const tab = shownRuntime(store);
+  const surface = currentSurface(store);
+  beginHandover(store, id, { workspaceId, draft });
+
+  function giveBack(held: ComposerDraft) {
+    endHandover(store, id);
+    if (held.text || held.attachments.length > 0) returnDraft(store, workspaceId, held);
+  }
+  return {
+    giveBack,
+    send(message, options) {
+      if (isCurrent()) {
+        endHandover(store, id);
+        get().recordPrompt(options.draft.text);
+        void get().sendPrompt(message, options);
+      } else if (tab && tab.runtimeId in get().sessionRuntimes) {
+        endHandover(store, id);
+        void sendBehind(store, tab, message, { ...options, surface });
+      } else giveBack(options.draft);
+    },
+  };
+}
+
 /** To a conversation that the user has left since they sent it. */
 export async function sendBehind(
   store: Store,
   { runtimeId, workspaceId }: SessionRuntimeInfo,
   message: string,
-  { images, attachments, surface }: PromptOptions & { surface: ConversationSurface | undefined },
+  { images, attachments, surface, ...options }: PromptOptions & { surface: ConversationSurface | undefined },
 ): Promise<void> {
   const id = generateId();
-  const draft = draftOf(id, message, attachments);
+  const draft = options.draft ?? draftOf(id, message, attachments);
   const sent = { id, runtimeId, text: message, draft };
   beginHandover(store, id, { workspaceId, draft });
   try {
