@@ -196,6 +196,10 @@ test.for([
   [".gitignore", false],
   ["app.ts:12", false],
   ["a.b", false],
+  ["文档/会议记录.md", true],
+  ["Übersicht.md", true],
+  ["see a.ts", false],
+  ["app/[id]/page.tsx", false],
 ] as const)("%s is a file link: %s", ([text, isLink]) => {
   expect(looksLikeFilePath(text, "C:\\Repo\\")).toBe(isLink);
 });
@@ -206,11 +210,20 @@ test("a file opens under its place in the workspace, by which git knows it", asy
   expect(useAppStore.getState().previewTarget).toMatchObject({ name: "app.ts", relativePath: "Src/app.ts" });
 });
 
-test.for(["/repo/a.ts", "src/a.ts:12", "a.ts:12:3", "a.ts#usage"])(
+test.for([
+  ["/repo/a.ts", "a.ts"],
+  ["src/a.ts:12", "a.ts"],
+  ["a.ts:12:3", "a.ts"],
+  ["a.ts#usage", "a.ts"],
+  ["<Übersicht März.md>", "Übersicht März.md"],
+  ["app/[id]/page.tsx:3", "page.tsx"],
+  ["100%25.md", "100%.md"],
+  ["a+b%20(1).md", "a+b (1).md"],
+] as const)(
   "a link to %s opens the file, but not from a text about another project",
-  async (href) => {
+  async ([href, file]) => {
     const openExternal = vi.fn(async () => {});
-    const search = async () => [{ name: "a.ts", path: "/repo/src/a.ts", relativePath: "src/a.ts" }];
+    const search = async (name: string) => [{ name, path: `/repo/src/${name}`, relativePath: `src/${name}` }];
     vi.stubGlobal("oruDesktop", { system: { openExternal }, files: { search } });
     const target = () => useAppStore.getState().previewTarget;
     for (const isOwn of [false, true]) {
@@ -221,7 +234,7 @@ test.for(["/repo/a.ts", "src/a.ts:12", "a.ts:12:3", "a.ts#usage"])(
         </FileLinksContext>,
       );
       fireEvent.click(container.querySelector("a")!);
-      await vi.waitFor(() => expect(target()?.name).toBe(isOwn ? "a.ts" : undefined));
+      await vi.waitFor(() => expect(target()?.name).toBe(isOwn ? file : undefined));
       expect(openExternal).toHaveBeenCalledOnce();
       unmount();
     }

@@ -9,7 +9,9 @@ const TEXT_EXTENSIONS =
   hpp hh cs m mm lua pl pm r jl ex exs erl clj cljs edn hs ml fs sh bash zsh ps1 bat cmd sql graphql gql proto tcl
   gradle groovy lock gitignore dockerignore editorconfig`.split(/\s+/);
 const FILE_EXTENSIONS = new Set([...TEXT_EXTENSIONS, "pdf", ...IMAGE_EXTENSIONS]);
-const FILE_PATH = /^(?:[a-z]:)?[\w./\\-]+\.([a-z\d]+)$/i;
+/** Code in a line is mostly no path, so few signs may stand in one. A link says that it leads somewhere. */
+const PLAIN_PATH = /^(?:[a-z]:)?[\p{L}\p{M}\p{N}_./\\-]+$/iu;
+const OTHER_ADDRESS = /^[a-z][\w+.-]+:|\?/i;
 
 const withSlashes = (path: string) => path.replaceAll("\\", "/").replace(/^\.\//, "");
 const comparable = (path: string) => withSlashes(path).toLowerCase();
@@ -24,17 +26,32 @@ function pathBelow(folder: string | undefined, path: string): string | null {
   return isInside ? withSlashes(path).slice(root.length + 1) : null;
 }
 
-export function looksLikeFilePath(text: string, folder = activeFolder()): boolean {
-  const path = text.trim();
-  const extension = FILE_PATH.exec(path)?.[1];
-  if (!extension || path.includes("://") || !FILE_EXTENSIONS.has(extension.toLowerCase())) return false;
+function namesFile(path: string, folder = activeFolder()): boolean {
+  const extension = /.\.([a-z\d]+)$/i.exec(path)?.[1];
+  if (!extension || !FILE_EXTENSIONS.has(extension.toLowerCase())) return false;
   return !isAbsolutePath(path) || pathBelow(folder, path) !== null;
+}
+
+export function looksLikeFilePath(text: string, folder?: string): boolean {
+  const path = text.trim();
+  return PLAIN_PATH.test(path) && namesFile(path, folder);
 }
 
 /** The file that a link leads to, also to one of its lines or headings. */
 export function linkedFile(href: string): string | null {
-  const path = href.replace(/(?::\d[\d-]*){1,2}$|#.*$/, "");
-  return looksLikeFilePath(path) ? path : null;
+  const address = href.replace(/(?::\d[\d-]*){1,2}$|#.*$/, "");
+  if (OTHER_ADDRESS.test(address)) return null;
+  const path = decoded(address);
+  return namesFile(path) ? path : null;
+}
+
+function decoded(address: string): string {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    // A "%" of its own.
+    return address;
+  }
 }
 
 function bestMatch(results: FileSearchResult[], path: string, name: string): FileSearchResult | undefined {
