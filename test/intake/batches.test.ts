@@ -297,6 +297,12 @@ test("the files of a restored backup are read anew, also after a quit, and found
   await expect.poll(() => next.privateSearch("copy", "ticket harb")).toEqual([id]);
   expect(await next.privateText("copy", id)).toBe("harbour");
   expect(readDocument).toHaveBeenCalledTimes(2);
+
+  // The folder has another name, and so is another workspace.
+  projects.push({ id: "renamed", name: "renamed", path: projects.at(-1)!.path } as WorkspaceRecord);
+  await next.pageFiles("renamed", "");
+  await expect.poll(() => next.privateSearch("renamed", "harb")).toEqual([id]);
+  expect(readDocument).toHaveBeenCalledTimes(3);
 });
 
 test("Chinese is found within a sentence, also in an older index, and names from a Mac by their umlauts", async () => {

@@ -81,8 +81,10 @@ export function createFileIntakeService(options: Options) {
     },
 
     reindex: (workspaceId: string, input: unknown) => reindex(services, workspaceId, input),
-    pageFiles: (workspaceId: string, query: unknown, paging?: Paging) =>
-      pageFiles(services, workspaceId, query, paging),
+    pageFiles(workspaceId: string, query: unknown, paging?: Paging) {
+      void restoredTexts.readRest(workspaceId);
+      return pageFiles(services, workspaceId, query, paging);
+    },
     async privateSearch(workspaceId: string, query: unknown): Promise<string[]> {
       const found = await privateSearch(services, workspaceId, query);
       void restoredTexts.readRest(workspaceId);
