@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { HostedConnectionPanel } from "@renderer/hosted/hosted-connection-panel";
+import { forgetSignIn } from "@renderer/hosted/sign-ins";
 import { useAppStore } from "@renderer/store/app-store";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { contentItem, contentSnapshot } from "@test/support/content";
-import { act, fireEvent, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { connection, show } from "../frame/fixtures";
 
@@ -11,7 +12,10 @@ const ok = <Value,>(value: Value) => ({ ok: true as const, value });
 const refused = (error: string) => ({ ok: false as const, error });
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  for (const id of ["personal-content", "w"]) forgetSignIn(id);
+  vi.useRealTimers();
+});
 
 const pass = (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * 1_000));
 const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
@@ -43,7 +47,7 @@ async function openPanel(workspaceId: string, known: HostedConnection | null, br
   return hosted;
 }
 
-test("a sign-in outlives a lost network, and ends with the connection", async () => {
+test("a sign-in outlives a lost network and its page, and ends with the connection", async () => {
   const poll = vi.fn(async (): Promise<unknown> => refused("offline"));
   const hosted = await openPanel("personal-content", null, { poll });
   fireEvent.click(screen.getByText("Advanced connection details"));
@@ -57,9 +61,15 @@ test("a sign-in outlives a lost network, and ends with the connection", async ()
 
   await pass(2);
   expect(alertText()).toBe(GENERIC);
-  hosted.status.mockResolvedValue(ok(connection()));
+  cleanup();
+  await openPanel("personal-content", null, { ...hosted, poll });
+  expect(screen.getByText("Waiting for you in the browser")).toBeTruthy();
+  expect(alertText()).toBeUndefined();
+
+  cleanup();
   poll.mockResolvedValue(ok(connection()));
   await pass(2);
+  await openPanel("personal-content", connection(), { poll });
   expect(alertText()).toBeUndefined();
   expect(button("Switch account or workspace").disabled).toBe(false);
   await pass(60);

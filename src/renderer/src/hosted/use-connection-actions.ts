@@ -1,10 +1,8 @@
 import { useCall } from "@renderer/util/use-call";
-import type { HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { DeviceAuthorization } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { isObject } from "@shared/util/guards";
-import { useState } from "react";
-import { useSignInPolling } from "./use-sign-in-polling";
+import { useEffect } from "react";
+import { beginSignIn, forgetSignIn, forgetSignInError, useSignIn } from "./sign-ins";
 
 /** A resumed write passes the service's own answer on, which can be a refusal. */
 function isRefusedWrite(reply: IpcResult<unknown>): boolean {
@@ -21,12 +19,13 @@ export function useConnectionActions(
   reload: () => Promise<void>,
 ) {
   const { busy, error, call } = useCall();
-  const [authorization, setAuthorization] = useState<DeviceAuthorization | null>(null);
-  const [signInError, setSignInError] = useState<string | null>(null);
+  const { authorization, error: signInError } = useSignIn(workspaceId);
   const { hosted } = oruDesktop;
+  // Who comes back has read it.
+  useEffect(() => () => forgetSignInError(workspaceId), [workspaceId]);
 
   function act<Reply extends IpcResult<unknown>>(ask: () => Promise<Reply>) {
-    setSignInError(null);
+    forgetSignInError(workspaceId);
     return call(async () => {
       const reply = await ask();
       await refresh();
@@ -35,33 +34,15 @@ export function useConnectionActions(
     });
   }
 
-  async function signIn(origin: string) {
-    const reply = await act(() => hosted.start(workspaceId, origin.trim().replace(/\/$/, "")));
-    if (reply?.ok) setAuthorization(reply.value);
-  }
-
-  useSignInPolling<HostedConnection>(
-    authorization,
-    () => hosted.poll(workspaceId),
-    (reply) => {
-      if (reply.ok && !reply.value) return;
-      setSignInError(reply.ok ? null : reply.error);
-      if (!reply.ok && reply.error === "offline") return;
-      setAuthorization(null);
-      if (reply.ok) void refresh();
-    },
-  );
-
   return {
     busy,
     error: error ?? signInError,
     /** While the user is awaited in the browser. */
     authorization,
-    signIn,
+    signIn: (origin: string) => act(() => beginSignIn(workspaceId, origin.trim().replace(/\/$/, ""))),
     resume: (requestId: string) => act(() => hosted.resume(workspaceId, requestId)),
     disconnect() {
-      // The host ends a sign-in that is under way.
-      setAuthorization(null);
+      forgetSignIn(workspaceId);
       return act(() => hosted.disconnect(workspaceId));
     },
   };

@@ -4,7 +4,7 @@ import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { OnboardingAuthorization, OnboardingOptions, OnboardingResult } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useEffect, useEffectEvent, useState } from "react";
-import { useSignInPolling } from "./use-sign-in-polling";
+import { pollSignIn } from "./poll-sign-in";
 
 /** These pass by themselves, so the user's approval is still worth waiting for. */
 const PASSING_ERRORS = ["offline", "storage", "disk", "workspace-not-ready"];
@@ -75,15 +75,16 @@ export function useSignInAttempt(
     };
   }, [guard]);
 
-  useSignInPolling<OnboardingResult>(
-    authorization,
-    () => oruDesktop.hosted.finish(authorization?.attemptId ?? ""),
-    (reply) => {
-      if (!reply.ok) return PASSING_ERRORS.includes(reply.error) ? setError(reply.error) : stop(reply.error);
-      setError(null);
-      if (reply.value) void enter(reply.value);
-    },
-  );
+  const hearFinish = useEffectEvent((reply: IpcResult<OnboardingResult | null>) => {
+    if (!reply.ok) return PASSING_ERRORS.includes(reply.error) ? setError(reply.error) : stop(reply.error);
+    setError(null);
+    if (reply.value) void enter(reply.value);
+  });
+  useEffect(() => {
+    if (!authorization) return;
+    const finish = () => oruDesktop.hosted.finish(authorization.attemptId);
+    return pollSignIn(authorization, finish, (reply) => hearFinish(reply));
+  }, [authorization]);
 
   async function enter(result: OnboardingResult) {
     setAuthorization(null);

@@ -1,5 +1,5 @@
+import { useSignIn } from "@renderer/hosted/sign-ins";
 import { useServiceOrigin } from "@renderer/hosted/use-service-origin";
-import { useSignInPolling } from "@renderer/hosted/use-sign-in-polling";
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Disclosure } from "@renderer/kit/disclosure";
@@ -31,13 +31,9 @@ export function CommsMemoryPanel({ conversation, request }: CommsMemoryPanelProp
   const { t } = useTranslation();
   const { id } = conversation;
   const [memory] = useState(() => createMemory(id, request));
-  const { open, busy, records, error, notice, needsReconnect, authorization } = useStore(memory.store);
+  const { open, busy, records, error, notice, needsReconnect } = useStore(memory.store);
+  const { authorization } = useSignIn(PERSONAL_CONTENT_WORKSPACE_ID);
   const serviceOrigin = useServiceOrigin();
-  useSignInPolling(
-    authorization,
-    () => oruDesktop.hosted.poll(PERSONAL_CONTENT_WORKSPACE_ID),
-    memory.hearSignIn,
-  );
 
   if (!id) return null;
   return (

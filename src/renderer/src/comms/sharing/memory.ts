@@ -1,11 +1,9 @@
+import { beginSignIn } from "@renderer/hosted/sign-ins";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { MEMORY_CHANGED } from "@shared/comms/account-requests";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
-import type { HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { DeviceAuthorization } from "@shared/hosted/sign-in";
-import type { IpcResult } from "@shared/ipc/ipc-result";
 import { parseJson } from "@shared/util/json";
 import type * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
@@ -39,8 +37,6 @@ interface MemoryState {
   notice: { text: "queued" | "saved"; count: number } | null;
   /** The personal space is not connected, or without the right to write memories. */
   needsReconnect: boolean;
-  /** While the user is awaited in the browser. */
-  authorization: DeviceAuthorization | null;
 }
 
 const START: MemoryState = {
@@ -52,7 +48,6 @@ const START: MemoryState = {
   error: null,
   notice: null,
   needsReconnect: false,
-  authorization: null,
 };
 
 /** Copying messages of one conversation into the assistant's memory. Nothing leaves the computer before `save`. */
@@ -146,20 +141,14 @@ export function createMemory(id: string, request: typeof requestComms) {
         async () => {
           const status = await hosted.status(PERSONAL_CONTENT_WORKSPACE_ID);
           const known = status.ok && status.value?.binding.origin;
-          const reply = await hosted.start(PERSONAL_CONTENT_WORKSPACE_ID, known || serviceOrigin);
-          return reply.ok
-            ? { authorization: reply.value }
-            : { needsReconnect: false, error: { text: "reconnectFailed" } };
+          const origin = known || serviceOrigin;
+          const reply = await beginSignIn(PERSONAL_CONTENT_WORKSPACE_ID, origin, (failure) =>
+            set(failure ? { error: { text: "reconnect" } } : { needsReconnect: false, error: null }),
+          );
+          return reply.ok ? {} : { needsReconnect: false, error: { text: "reconnectFailed" } };
         },
         () => ({ error: { text: "reconnectFailed" } }),
       );
-    },
-
-    /** How the sign-in goes. Until it has expired, no refusal ends it. */
-    hearSignIn(reply: IpcResult<HostedConnection | null>) {
-      if (reply.ok && reply.value) set({ authorization: null, needsReconnect: false, error: null });
-      else if (!reply.ok && reply.error === "authorization-expired")
-        set({ authorization: null, error: { text: "reconnect" } });
     },
   };
 }
