@@ -135,6 +135,22 @@ it("lists the first forty of many, however many fit", async () => {
   expect(mixed.at(-1)).toBe("Trips file day tickets.txt");
 });
 
+it("says of files that are called alike where they lie", async () => {
+  const { registry } = openRegistry("Trips");
+  const store = registry.get("Trips");
+  for (const title of ["Lima", "Porto"]) store.command(createPage(title, { title }));
+  store.ingest("a", "invoice.txt", Buffer.from("a"), "asset", "Lima");
+  store.ingest("b", "invoice.txt", Buffer.from("b"), "asset", "Porto");
+  store.ingest("c", "invoice 2.txt", Buffer.from("c"), "asset", "Porto");
+  const input = await checkSearch(registry, { workspaceId: "Trips", scope: "workspace", query: "invoice" });
+  const found = await searchContentReferences(registry, input);
+  expect(found.map(({ label, breadcrumb }) => `${label} ${breadcrumb}`).sort()).toEqual([
+    "invoice 2.txt ",
+    "invoice.txt Lima",
+    "invoice.txt Porto",
+  ]);
+});
+
 it("shows what a reference means at its revision, or why it can't", async () => {
   const { registry } = openRegistry("Trips");
   const store = registry.get("Trips");

@@ -3,6 +3,7 @@
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { lookAt } from "@main/content/store/look-at";
 import { ensure } from "@main/records/zol-read-error";
+import { placeOfAlikeFile } from "@shared/content/page-files";
 import type { ContentItem } from "@shared/content/types";
 import type { PageFile } from "@shared/intake/channels";
 import { MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
@@ -47,7 +48,9 @@ export async function pageFiles(
     ensure(Number.isSafeInteger(limit) && limit >= 1 && limit <= MAX_FILES);
   }
   const found = new Set(query ? await store.searchFiles(query) : []);
-  const { items, contentWorkspaceId } = await lookAt(store);
+  const snapshot = await lookAt(store);
+  const { items, contentWorkspaceId } = snapshot;
+  const placeOf = placeOfAlikeFile(snapshot);
   const wanted = query.toLowerCase();
   const files = items.filter(
     ({ id, name, trashed }) => !trashed && (found.has(id) || name.toLowerCase().includes(wanted)),
@@ -64,6 +67,7 @@ export async function pageFiles(
       revision: 0,
     },
     excerpt: ((await store.fileText(item.id)) ?? "").slice(0, MAX_EXCERPT_LENGTH),
+    place: placeOf(item),
   }));
 }
 

@@ -1,4 +1,5 @@
 import { type PageBlock, validPageDocument } from "@shared/content/page-document";
+import { placeOfAlikeFile } from "@shared/content/page-files";
 import { placeOfAlike } from "@shared/content/readable-title";
 import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
 import type { ContentPage, ReferenceMatch } from "@shared/content/types";
@@ -100,9 +101,10 @@ export function* findTargets({ name, snapshot }: ContentOwner, words: string[]):
         yield { kind: block.kind, match: matchOf(block, page.title) };
     }
   }
+  const placeOf = placeOfAlikeFile(snapshot);
   for (const item of snapshot.items) {
     const file = target("file", item.id, item.name);
     if (!item.trashed && missingFrom(file.text, wanted).length === 0)
-      yield { kind: "file", match: matchOf(file) };
+      yield { kind: "file", match: matchOf(file, placeOf(item)) };
   }
 }

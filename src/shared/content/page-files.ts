@@ -1,3 +1,4 @@
+import { placeOfAlike, readablePageTitle } from "./readable-title";
 import { travelRole } from "./travel-templates";
 import type { ContentItem, ContentPage, ContentSnapshot } from "./types";
 
@@ -20,6 +21,26 @@ function scopeRoot(pages: readonly ContentPage[], pageId: string): string {
 /** Where a file was put: one that was found again has several places. */
 export const placesOf = ({ subjectId, relatedPageIds = [] }: ContentItem): string[] =>
   [subjectId, ...relatedPageIds].filter((id) => id !== null);
+
+/**
+ * Tells where a file lies, with the place of that page, if another file is called alike: each trip may have its "invoice.pdf".
+ * Empty for the others.
+ */
+export function placeOfAlikeFile({
+  pages,
+  bookings,
+  items,
+}: Pick<ContentSnapshot, "pages" | "bookings" | "items">): (item: ContentItem) => string {
+  const names = new Set<string>();
+  const alike = new Set<string>();
+  for (const { name, trashed } of items) if (!trashed) (names.has(name) ? alike : names).add(name);
+  const titlesOf = (id: string) => {
+    const page = pages.find((each) => each.id === id);
+    if (page) return [readablePageTitle(page), placeOfAlike(pages, page)];
+    return [bookings.find((booking) => booking.id === id)?.name];
+  };
+  return (item) => (alike.has(item.name) ? placesOf(item).flatMap(titlesOf).filter(Boolean).join(" · ") : "");
+}
 
 /** The files that have a place on one of these pages. */
 export const filesOn = (items: readonly ContentItem[], pageIds: ReadonlySet<string>): ContentItem[] =>

@@ -40,6 +40,8 @@ export interface DocumentQuery {
 export interface PageFile extends ContentItem {
   reference: ContentReference;
   excerpt: string;
+  /** Where it lies, if another file is called alike. */
+  place: string;
 }
 
 /** The id by which the application knows the workspace, which must be the active one. */

@@ -1,18 +1,18 @@
 import { fileCategoryLabel } from "@renderer/intake/file-category-label";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Item, Items } from "@renderer/kit/item";
-import type { ContentItem } from "@shared/content/types";
 import { File } from "lucide-react";
 import { useDeferredValue } from "react";
 import { useTranslation } from "react-i18next";
+import type { PrivateFile } from "./use-intake-files";
 
 /** Enough to fill a tall window. The others are drawn right after it has been painted. */
 const FIRST_ROWS = 25;
 
 interface PrivateFilesProps {
-  files: ContentItem[];
+  files: PrivateFile[];
   emptyText: string;
-  onOpen(file: ContentItem): void;
+  onOpen(file: PrivateFile): void;
 }
 
 /** The files that nobody else sees. */
@@ -33,7 +33,9 @@ export function PrivateFiles({ files, emptyText, onOpen }: PrivateFilesProps) {
               <span className="small quiet ml-auto flex-none">{fileCategoryLabel(file.category, t)}</span>
             }
             onOpen={() => onOpen(file)}
-          />
+          >
+            {file.place && <span className="small quiet cut">{file.place}</span>}
+          </Item>
         ))}
       </Items>
     </>

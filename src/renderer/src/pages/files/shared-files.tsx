@@ -68,6 +68,7 @@ export function SharedFiles({
         ))}
         {pageFiles.map((file) => (
           <Item key={file.id} icon={File} title={file.name} onOpen={() => onOpenFile(file)}>
+            {file.place && <span className="small quiet cut">{file.place}</span>}
             {file.excerpt && <span className="small soft line-clamp-2">{file.excerpt}</span>}
           </Item>
         ))}

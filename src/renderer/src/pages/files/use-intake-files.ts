@@ -1,6 +1,7 @@
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
+import { placeOfAlikeFile } from "@shared/content/page-files";
 import { isPersonalSpace } from "@shared/content/personal-space";
-import type { ContentItem } from "@shared/content/types";
+import type { ContentItem, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { PageFile } from "@shared/intake/channels";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
@@ -24,12 +25,15 @@ interface IntakeFilesQuery {
   page: number;
 }
 
+/** With the place where it lies, if another one is called alike. */
+export type PrivateFile = ContentItem & { place: string };
+
 interface IntakeFiles {
   documents: ZolDocument[];
   /** Of the shared documents, not only those of this page. */
   total: number;
   pageFiles: PageFile[];
-  privateFiles: ContentItem[];
+  privateFiles: PrivateFile[];
   /** The imports that were not finished, the newest first. */
   pending: IntakeBatch[];
   /** The shared documents could not be read. */
@@ -65,11 +69,15 @@ async function readFiles(query: IntakeFilesQuery): Promise<IntakeFiles> {
   const name = search.toLowerCase();
   const isWanted = (item: ContentItem) =>
     !item.trashed && (item.name.toLowerCase().includes(name) || foundIds.has(item.id));
+  function privateFiles(snapshot: ContentSnapshot): PrivateFile[] {
+    const placeOf = placeOfAlikeFile(snapshot);
+    return snapshot.items.filter(isWanted).map((item) => ({ ...item, place: placeOf(item) }));
+  }
   return {
     documents: documents.ok ? documents.value.items : [],
     total: documents.ok ? documents.value.total : 0,
     pageFiles: pageFiles.ok && !context ? pageFiles.value : [],
-    privateFiles: store.ok ? store.value.items.filter(isWanted) : [],
+    privateFiles: store.ok ? privateFiles(store.value) : [],
     pending: pending.ok ? pending.value : [],
     failed: !documents.ok,
   };
