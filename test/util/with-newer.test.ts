@@ -1,5 +1,4 @@
-import { withNewer } from "@renderer/util/with-newer";
-import { withNewerLines } from "@renderer/util/with-newer-lines";
+import { withNewer, withNewerLines } from "@renderer/util/with-newer";
 import { expect, test } from "vitest";
 
 const trip = {
@@ -81,6 +80,50 @@ test("rows without an id are matched by place, and rows that both added both sta
   expect(merged.slice(0, 2)).toEqual([paid("150", "May"), paid("250")]);
   expect(merged.slice(2)).toHaveLength(2);
   expect(merged).toEqual(expect.arrayContaining([paid("1"), paid("2")]));
+});
+
+test.each([
+  [
+    "a line of each",
+    "Premium 300",
+    "Premium 320",
+    "Premium 300\nDeductible 500",
+    "Premium 320\nDeductible 500",
+  ],
+  ["the first line of each", "", "Call Max", "Paid", "Call Max\nPaid"],
+  [
+    "the next line of each",
+    "Premium 300\n",
+    "Premium 300\nCall Max",
+    "Premium 300\nPaid",
+    "Premium 300\nCall Max\nPaid",
+  ],
+  ["the order of the lines", "a 1\nb 1\nc 1", "a 1\nb 2\nc 1", "a 1\nb 1\nc 3", "a 1\nb 2\nc 3"],
+  [
+    "the user's version of the same line",
+    "Premium 300",
+    "Premium 320",
+    "Premium 310\nPaid",
+    "Premium 320\nPaid",
+  ],
+  [
+    "another one than a change of blanks",
+    "Premium 300\nCall\nPaid",
+    "Premium 300 \nCall \nPaid\n",
+    "Premium 310\nPaid",
+    "Premium 310\nPaid\n",
+  ],
+  [
+    "what each has put in place of a line",
+    "Call Max\nPaid",
+    "By train\nPaid",
+    "No nuts\nPaid",
+    "By train\nNo nuts\nPaid",
+  ],
+  ["nothing of what the user has emptied", "Premium 300", "", "Premium 300\nPaid", ""],
+])("notes that two have changed keep %s", (_what, opened, edited, newer, merged) => {
+  const record = (notes: string) => ({ title: "Car", values: { notes } });
+  expect(withNewer(record(opened), record(edited), record(newer))).toEqual(record(merged));
 });
 
 test("what was added to a text of several lines stays below the line that it was written under", () => {

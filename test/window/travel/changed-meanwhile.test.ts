@@ -168,7 +168,7 @@ const FORMS: Record<string, Form> = {
         return { ...work, ...rates, duration_seconds: 10_800, notes: "Two calls" };
       },
     ],
-    taken: { Minutes: "180" },
+    taken: { Minutes: "180", Notes: "She wants a window seat\nTwo calls" },
     told: "Notes: Two calls",
   },
   "a brief": {

@@ -1,10 +1,13 @@
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
+import { isVersionOf, lineRows } from "./line-rows";
 
 // Somebody else may change what the user is editing. Nothing of either may be lost: only what the user did themselves
 // counts as their change.
 
 const ID_KEYS = ["key", "id"];
+/** What holds several lines, of which each may be somebody else's. */
+const LONG_TEXTS = ["notes", "description", "alternatives", "rationale"];
 
 interface Row {
   id: string;
@@ -15,6 +18,11 @@ interface Row {
 const isSame = (one: unknown, other: unknown) =>
   one === other ||
   (one !== undefined && other !== undefined && canonicalChange(one) === canonicalChange(other));
+
+const withoutBlanks = (value: unknown) => value && canonicalChange(value).replace(/\s+/g, "");
+
+/** Whoever has only touched blanks has said nothing against another change. */
+const isSameButBlanks = (one: unknown, other: unknown) => withoutBlanks(one) === withoutBlanks(other);
 
 const byId = (rows: Row[]) => new Map(rows.map((row) => [row.id, row]));
 
@@ -31,7 +39,7 @@ function woven(rows: Row[], others: Row[]): Row[] {
  * A form's values after somebody else's change. `edited` is what the user made of what they `opened`, and `newer` is what
  * has become of that elsewhere: what the user has not touched takes the newer value, and what they changed stays. Objects
  * are compared field by field, and lists row by row: by the first of `idKeys` that a row has, or else by its place; texts by
- * themselves. A row that is gone elsewhere stays if the user has written into it.
+ * themselves, and notes line by line. A row that is gone elsewhere stays if the user has written into it.
  */
 export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idKeys = ID_KEYS): Value {
   /** Two rows that were added in the same place are not the same row. */
@@ -55,7 +63,7 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
       const original = known.get(row.id);
       const other = latest.get(row.id);
       if (other) return { ...row, value: merged(original?.value, row.value, other.value) };
-      return original && isSame(original.value, row.value) ? [] : row;
+      return original && isSameButBlanks(original.value, row.value) ? [] : row;
     });
     const standing = byId(kept);
     const theirs = current
@@ -67,18 +75,40 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
     return (isReordered ? woven(kept, theirs) : woven(theirs, kept)).map(({ value }) => value);
   }
 
-  function merged(old: unknown, own: unknown, now: unknown): unknown {
+  function merged(old: unknown, own: unknown, now: unknown, name = ""): unknown {
     if (isSame(own, old)) return now;
     if (isSame(now, old)) return own;
+    if (LONG_TEXTS.includes(name) && typeof own === "string" && typeof now === "string") {
+      const before = typeof old === "string" ? old : "";
+      // The only line of a text may be all that its field takes.
+      if (!before || [before, own, now].some((text) => text.includes("\n")))
+        return withNewerLines(before, own, now);
+    }
+    if (typeof own === "string" && isSameButBlanks(own, old)) return now;
     if (Array.isArray(own) && Array.isArray(now)) return mergedRows(Array.isArray(old) ? old : [], own, now);
     if (!isObject(own) || !isObject(now)) return own;
     const before = isObject(old) ? old : {};
     const fields = Object.keys({ ...now, ...own }).map((key) => [
       key,
-      merged(before[key], own[key], now[key]),
+      merged(before[key], own[key], now[key], key),
     ]);
     return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
   }
 
   return merged(opened, edited, newer) as Value;
+}
+
+/**
+ * A text of several lines after somebody else's change. Where both have corrected one line, the user's stands; where both have
+ * put something else in its place, both do. What the user has emptied stays empty.
+ */
+export function withNewerLines(opened: string, edited: string, newer: string): string {
+  if (opened.trim() && !edited.trim()) return edited;
+  const [before = [], own = [], now = []] = [opened, edited, newer].map((text) => lineRows(opened, text));
+  const lines = withNewer(before, own, now).flatMap(({ id, line }) => {
+    const [was, theirs] = [before, now].map((rows) => rows.find((row) => row.id === id)?.line);
+    if (was === undefined || !theirs || [was, line].includes(theirs) || line === was) return line;
+    return [line, theirs].every((version) => isVersionOf(version, was)) ? line : [line, theirs];
+  });
+  return lines.join("\n");
 }

@@ -4,7 +4,7 @@ import { changedTexts } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
-import { withNewerLines } from "@renderer/util/with-newer-lines";
+import { withNewerLines } from "@renderer/util/with-newer";
 import type { TextKey } from "@shared/i18n/translate";
 import type { WriteReply } from "@shared/records/record-replies";
 import { readableTripTitle } from "@shared/records/workspace-experience";

@@ -1,3 +1,4 @@
+import { withNewer } from "@renderer/util/with-newer";
 import { type FamilyInput, type FamilyRecord, familyAuthoredFields } from "@shared/records/family-records";
 
 const TEXTS = ["title", ...familyAuthoredFields] as const;
@@ -23,13 +24,16 @@ const isChanged = (draft: RecordDraft, name: keyof RecordTexts) => draft[name] !
 /** Does it hold what would be lost with it? */
 export const isTyped = (draft: RecordDraft) => TEXTS.some((name) => isChanged(draft, name));
 
+const textsIn = (textOf: (name: keyof RecordTexts) => string) =>
+  Object.fromEntries(TEXTS.map((name) => [name, textOf(name)])) as RecordTexts;
+
 /** Given a draft that was overtaken by this record, what the user had typed stays. */
 export function draftOf(record: FamilyRecord | null, overtaken: RecordDraft | null = null): RecordDraft {
-  const texts = TEXTS.map((name) => {
-    const isKept = overtaken?.record && isChanged(overtaken, name);
-    return [name, isKept ? overtaken[name] : textIn(record, name)];
-  });
-  return { ...(Object.fromEntries(texts) as RecordTexts), record };
+  const texts = textsIn((name) => textIn(record, name));
+  if (!overtaken?.record) return { ...texts, record };
+  const opened = textsIn((name) => textIn(overtaken.record, name));
+  const typed = textsIn((name) => overtaken[name]);
+  return { ...withNewer(opened, typed, texts), record };
 }
 
 /** The record as a command has it: the typed texts, and all else as it was. */

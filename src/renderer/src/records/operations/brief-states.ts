@@ -1,4 +1,4 @@
-import { withNewerLines } from "@renderer/util/with-newer-lines";
+import { withNewerLines } from "@renderer/util/with-newer";
 import type { OperationState } from "@shared/records/zol-operations";
 
 export type BriefState = Extract<OperationState, { kind: "brief" }>;

@@ -1,4 +1,3 @@
-import { withNewer } from "@renderer/util/with-newer";
 import { t } from "@shared/i18n/translate";
 import { type ModelsConfig, mergeModelsConfig, validateModelsConfig } from "@shared/models/models-config";
 import type { ModelsFileInfo } from "@shared/models/models-file";
@@ -61,6 +60,7 @@ export const createModelsFileSlice = (store: Store): ModelsFileSlice => {
       if (isSame && now.customModelsError && !customModelsError)
         return { ok: false, errors: [now.customModelsError] };
       const newer = (isSame && now.customModels) || loaded;
+      const { withNewer } = await import("@renderer/util/with-newer");
       const config = withNewer(loaded, mergeModelsConfig(loaded, edited), newer);
       // The file that was read is the file written, even when another engine is active by now.
       const reply = await bridge.models.write(config, customModelsFile.engine);
