@@ -29,6 +29,27 @@ test("listing starts the engine; a chosen model and level become the defaults, a
   expect(page.state().settings?.defaultThinkingLevel).toBe(page.state().sessionState?.thinkingLevel);
 });
 
+test.each([
+  ["keeps its model", true, "stub-small"],
+  ["takes the new default while it is empty", false, "stub-deep"],
+])("a conversation whose engine was ended to make room %s", async (_name, isBegun, model) => {
+  const { page, host } = await pageWithWorkspace();
+  await page.state().startOru();
+  await page.state().setModel("stub", "stub-small");
+  if (isBegun) await page.say("Hi");
+  const { tabs } = host.workspaceManager;
+  const tab = tabs.active!;
+  await page.state().createNewSession();
+  await page.idle();
+  await page.state().setModel("stub-labs", "stub-deep");
+  await page.say("Hello");
+
+  tab.stop();
+  await page.state().switchSession(tab.sessionPath!);
+  await page.idle();
+  await page.until((now) => now.sessionState?.model?.id).toBe(model);
+});
+
 test("a refused level saves nothing, and a refused list fails", async () => {
   const replies = { set_thinking_level: { error: "No" }, get_available_models: { error: "No" } };
   const { page } = await pageWithWorkspace({ script: { replies } });

@@ -10,6 +10,8 @@ export interface OpenTabs {
   readonly snapshots: Emitter<[SessionRuntimeInfo]>;
   readonly messages: MessageStore;
   readonly active: object | null;
+  /** The session files whose engine has run since the application started, by `pathGroupKey`. */
+  readonly begunFiles: Set<string>;
   readonly sessionReadOptions?: SessionReadHook;
   readonly resolveAgentResource: (fileName: string) => string;
   ownerOfFile(path: string): { id: string } | null;

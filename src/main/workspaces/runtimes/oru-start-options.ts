@@ -5,11 +5,12 @@ import {
   projectSessions,
 } from "@main/sessions/latest-project-session";
 import { engineForBoundSession } from "@main/sessions/oru-paths";
-import { readSessionMetadataCached } from "@main/sessions/session-metadata";
+import { inspectSessionContent, readSessionMetadataCached } from "@main/sessions/session-metadata";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { applyPermissionModeToStartOptions } from "@main/trust/permission-layer";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
+import { pathGroupKey } from "@shared/files/path-compare";
 import type { AppSettings } from "@shared/settings/default-settings";
 import { sourceFolderOf } from "@shared/workspaces/workspace";
 import { withRepoMap } from "../linked/repo-map";
@@ -17,7 +18,7 @@ import type { OpenTabs } from "./open-tabs";
 
 /** Names the settings it wants instead of holding them, so that asking for a start takes no wait. */
 export interface StartRequest extends OruStartOptions {
-  /** Fill in the user's default provider, model and thinking level. */
+  /** Fill in the user's default provider, model and thinking level, unless the conversation has its own by now. */
   withDefaults?: boolean;
   /** Continue the folder's last session if the user prefers that, and nothing else names a session. */
   withResumePreference?: boolean;
@@ -39,7 +40,8 @@ export async function prepareStartOptions(
   if (ownFile) tabs.assertNotBeingDeleted(ownFile);
 
   let options = withoutUndefined({ ...given, ...(ownFile && { sessionPath: ownFile }) });
-  if (withDefaults) options = applyStartDefaults(options, settings);
+  if (withDefaults && !(ownFile && (await hasOwnModel(tabs, ownFile))))
+    options = applyStartDefaults(options, settings);
   if (withResumePreference) options = applyResumePreference(options, settings);
 
   // The session file decides which engine runs, and the permission switches differ between the engines.
@@ -61,6 +63,13 @@ export async function prepareStartOptions(
 
 export function resumesLatestSession(options: OruStartOptions): boolean {
   return options.continueSession === true && !options.sessionPath && !options.forkSessionPath;
+}
+
+/** Its engine may have been ended only to make room for others. */
+async function hasOwnModel({ begunFiles }: OpenTabs, sessionPath: string): Promise<boolean> {
+  return (
+    begunFiles.has(pathGroupKey(sessionPath)) && (await inspectSessionContent(sessionPath)) === "non-empty"
+  );
 }
 
 function applyStartDefaults(options: OruStartOptions, settings: AppSettings): OruStartOptions {

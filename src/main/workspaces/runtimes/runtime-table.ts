@@ -23,6 +23,7 @@ export class RuntimeTable implements OpenTabs {
   sessionReadOptions?: SessionReadHook;
   readonly snapshots = createEmitter<[SessionRuntimeInfo]>();
   readonly messages = new MessageStore();
+  readonly begunFiles = new Set<string>();
 
   private readonly byId = new Map<string, SessionRuntime>();
   private readonly activeByWorkspace = new Map<string, SessionRuntime>();

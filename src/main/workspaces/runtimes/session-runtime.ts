@@ -8,6 +8,7 @@ import type { ConversationSurface } from "@shared/content/workspace-conversation
 import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
 import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import type { HandedMessage } from "@shared/engine/sent-message";
+import { pathGroupKey } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import { changeOfRights } from "@shared/permissions/engine-rights";
 import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";
@@ -426,6 +427,7 @@ export class SessionRuntime {
       return;
     }
     this.state.sessionPath = sessionPath;
+    if (sessionPath) this.tabs.begunFiles.add(pathGroupKey(sessionPath));
     this.state.sessionId = stringOf(reported?.sessionId) ?? this.state.sessionId;
     this.emit();
   }
