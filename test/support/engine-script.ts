@@ -69,6 +69,7 @@ interface StartBehaviour extends Waiting {
   stderr?: string;
   crash?: number;
   unknownModel?: string;
+  unknownProvider?: string;
   noMarker?: boolean;
   ignoreTerm?: boolean;
   helper?: boolean;

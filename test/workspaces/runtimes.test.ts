@@ -75,17 +75,20 @@ describe("starting", () => {
     expect(engine.received("set_subagent_subscription")).toHaveLength(2);
   });
 
-  test("an engine without the default model starts with its own, and says so", async () => {
-    const { bridge, engine } = await setUp({ start: { unknownModel: "gone" } });
-    await saveAppSettings({ defaultProvider: "removed", defaultModel: "gone" });
-    const notices: unknown[] = [];
-    bridge.onEvent((event) => event.type === "extension_ui_request" && notices.push(event));
-    expect(await bridge.oru.start()).toMatchObject({ status: "running" });
-    expect(engine.processes().map(({ argv }) => argv.includes("gone"))).toEqual([true, false]);
-    expect(notices).toMatchObject([
-      { method: "notify", message: expect.stringContaining("model gone isn't") },
-    ]);
-  });
+  test.each([{ unknownModel: "gone" }, { unknownProvider: "removed" }])(
+    "an engine without the default model starts with its own, and says so: %j",
+    async (start) => {
+      const { bridge, engine } = await setUp({ start });
+      await saveAppSettings({ defaultProvider: "removed", defaultModel: "gone" });
+      const notices: unknown[] = [];
+      bridge.onEvent((event) => event.type === "extension_ui_request" && notices.push(event));
+      expect(await bridge.oru.start()).toMatchObject({ status: "running" });
+      expect(engine.processes().map(({ argv }) => argv.includes("gone"))).toEqual([true, false]);
+      expect(notices).toMatchObject([
+        { method: "notify", message: expect.stringContaining("model gone isn't") },
+      ]);
+    },
+  );
 
   test("starts at once share one engine, and a restart in the middle of one begins anew", async () => {
     const { engine, manager, newTab } = await setUp({ start: { hold: "ready" } });

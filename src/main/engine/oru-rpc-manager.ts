@@ -260,7 +260,8 @@ export class OruRpcManager {
         return this.endStart("error", detail || t("errors.oru.crashedBeforeReady"));
       }
       console.log(`[Oru] Startup crashed before ready (attempt ${attempt}); retrying once`);
-      if (given.modelIsDefault && given.model && detail.includes(given.model)) {
+      const isNamed = [given.model, given.provider].some((name) => name && detail.includes(name));
+      if (given.modelIsDefault && isNamed) {
         options = { ...given, model: undefined, provider: undefined };
       }
     }

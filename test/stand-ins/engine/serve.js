@@ -61,6 +61,10 @@ export async function serve() {
     process.stderr.write(`Model ${options.provider}/${options.model} not found\n`);
     await exit(1);
   }
+  if (start.unknownProvider && start.unknownProvider === options.provider) {
+    process.stderr.write(`Unknown provider "${options.provider}"\n`);
+    await exit(1);
+  }
 
   await loadExtensions(options.extensions, start);
   loadWorkflowsExtension();
