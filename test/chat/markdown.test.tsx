@@ -201,7 +201,7 @@ test.for([
   ["see a.ts", false],
   ["app/[id]/page.tsx", false],
 ] as const)("%s is a file link: %s", ([text, isLink]) => {
-  expect(looksLikeFilePath(text, "C:\\Repo\\")).toBe(isLink);
+  expect(looksLikeFilePath(text, ["C:\\Repo\\"])).toBe(isLink);
 });
 
 test("a file opens under its place in the workspace, by which git knows it", async () => {

@@ -1,3 +1,4 @@
+import { FileService } from "@main/files/file-service";
 import { inspectRepoFolder } from "@main/workspaces/linked/repo-set-drafts";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { startNewTabInBackground } from "@main/workspaces/workspace-handlers";
@@ -32,6 +33,11 @@ export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager
   handle("linked-task:focus-repo", (workspaceId, name) =>
     workspaceManager.linkedTasks.focusLinkedRepo(workspaceId, name),
   );
+  handle("linked-task:search-files", (workspaceId, name, query) => {
+    const repos = workspaceManager.getWorkspace(workspaceId)?.linkedTask?.repos;
+    const repo = repos?.find((known) => known.name === name);
+    return repo ? new FileService(repo.workPath).searchFiles(query) : [];
+  });
   handle("linked-task:status", (workspaceId) =>
     workspaceManager.linkedTasks.getLinkedTaskStatus(workspaceId),
   );

@@ -1,3 +1,4 @@
+import type { FileSearchResult } from "@shared/files/types";
 import { text } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
 import { LINKED_TASK_MODES, type LinkedRepoStatus } from "@shared/workspaces/linked-task";
@@ -63,6 +64,10 @@ export const linkedTaskChannels = {
     z.string(BAD_ADDITION),
   ).returns<WorkspaceRecord>(),
   focusRepo: request("linked-task:focus-repo", z.string(BAD_FOCUS), z.string(BAD_FOCUS)).returns<void>(),
+  /** In one of the task's repositories, whichever the panels show. */
+  searchFiles: request("linked-task:search-files", text("workspaceId"), text("name"), text("query")).returns<
+    FileSearchResult[]
+  >(),
   status: request("linked-task:status", text("workspaceId")).returns<LinkedRepoStatus[]>(),
   ship: request("linked-task:ship", text("workspaceId"), shipRequest).returns<ShipResult>(),
 };

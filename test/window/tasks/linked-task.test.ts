@@ -1,7 +1,7 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { addHook, createRepo, git, writeFiles } from "@test/support/git";
+import { addHook, commitFiles, createRepo, git, writeFiles } from "@test/support/git";
 import { expect, test } from "vitest";
 import { expectFocus } from "../composer/open-chat";
 import { runCommand } from "../sessions/open-project";
@@ -161,6 +161,36 @@ test("a task in place gains a repository, and its set is edited and deleted with
   await dialog.getByText("No repo sets yet.").waitFor();
   await page.keyboard.press("Escape");
   await repoButton("shop 1 changed").waitFor();
+  expect(app.pageErrors).toEqual([]);
+});
+
+test("a file that the agent names opens from the repository that it means, after a question about unsaved edits", async () => {
+  const { page, button, engine, repoButton, ...app } = await openRepositories();
+  for (const [name, repo] of Object.entries({ shop: app.shop, api: app.api }))
+    commitFiles(repo, { "package.json": `of ${name}` });
+  const [, apiTree] = await app.startTask("Prices");
+  const named = ["package.json", "prices.ts", join(apiTree, "package.json")];
+  engine.script({ turns: [{ steps: [{ say: named.map((path) => `\`${path}\``).join(" and ") }] }] });
+  await page.locator("[data-composer] textarea").fill("Which ones?");
+  await page.keyboard.press("Enter");
+  const link = (path = "") => page.getByRole("link", { name: path, exact: true });
+  const editor = page.getByRole("region", { name: "Editor" });
+
+  await link(named[2]).click();
+  await editor.getByText("of api").waitFor();
+  await repoButton("api clean", true).waitFor();
+  await editor.getByRole("textbox").fill("unsaved");
+  await link("package.json").click();
+  await button("Keep editing").click();
+  await repoButton("api clean", true).waitFor();
+  await link("package.json").click();
+  await button("Discard changes").click();
+  await editor.getByText("of shop").waitFor();
+  await repoButton("shop main clean", true).waitFor();
+
+  await repoButton("api clean", false).click();
+  await link("prices.ts").click();
+  await editor.getByText("old prices").waitFor();
   expect(app.pageErrors).toEqual([]);
 });
 

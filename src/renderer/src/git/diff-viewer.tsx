@@ -4,6 +4,7 @@ import { Spinner } from "@renderer/kit/spinner";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
+import type { Checkout } from "@renderer/store/workspaces/git-operation";
 import { refreshLinkedRepos, usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { GitFileStatusMap } from "@shared/files/types";
@@ -20,7 +21,6 @@ import { type DiffFile, diffCommitSelection } from "./diff/diff-model";
 import { filterSessionDiffFiles } from "./diff/session-diff";
 import { conflictedPaths, emptyDiffReason } from "./diff/undrawn-changes";
 import { useDiff } from "./diff/use-diff";
-import type { Checkout } from "./git-operation";
 
 const showChat = () => useAppStore.getState().setCurrentView("chat");
 

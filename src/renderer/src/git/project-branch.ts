@@ -1,9 +1,9 @@
 import { draftKey, readDraft } from "@renderer/content/drafts";
 import { useAppStore } from "@renderer/store/app-store";
+import { assertWorkspace, withGitOperation } from "@renderer/store/workspaces/git-operation";
 import { hasPageDrafts } from "@renderer/util/unsaved-text";
 import type { BranchChangeResult, GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
-import { assertWorkspace, withGitOperation } from "./git-operation";
 
 const store = useAppStore.getState;
 

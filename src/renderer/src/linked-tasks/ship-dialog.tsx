@@ -1,5 +1,4 @@
 import { NewFiles } from "@renderer/git/conveyor/new-files";
-import { withGitOperation } from "@renderer/git/git-operation";
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { DialogBox, DialogOverlay } from "@renderer/kit/dialog";
@@ -8,6 +7,7 @@ import { FormDialog } from "@renderer/kit/form-dialog";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { quietly } from "@renderer/store/quietly";
+import { withGitOperation } from "@renderer/store/workspaces/git-operation";
 import { refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
 import { keepText } from "@renderer/util/unsaved-text";
 import { useAction } from "@renderer/util/use-action";

@@ -1,8 +1,8 @@
-import { assertWorkspace, withGitOperation } from "@renderer/git/git-operation";
 import { pollGitStatus, subscribeWorktreeRefresh } from "@renderer/git/worktree-refresh";
 import { useAppStore } from "@renderer/store/app-store";
 import { isChatVisible } from "@renderer/store/interface/visibility";
-import { focusLinkedRepo, refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
+import { bringRepoForward } from "@renderer/store/workspaces/git-operation";
+import { refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { useAction } from "@renderer/util/use-action";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -35,14 +35,9 @@ export function useRepositories({ id, linkedTask }: WorkspaceRecord) {
     };
   }, [refresh, linkedTask?.repos.length]);
 
-  /** A commit and its push must not end up in two repositories, so this counts as a git operation. */
-  const focus = (name: string) =>
-    withGitOperation(async () => {
-      if (!(await useAppStore.getState().setPreviewTarget(null))) return;
-      assertWorkspace(id);
-      await focusLinkedRepo(id, name);
-      void refresh();
-    });
+  async function focus(name: string) {
+    if (await bringRepoForward(id, name)) void refresh();
+  }
 
   /** Above the diff view, the chat's line about a refused folder is out of sight. */
   const addRepository = () =>

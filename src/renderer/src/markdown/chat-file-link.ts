@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { IMAGE_EXTENSIONS, openFilePreview } from "@renderer/store/interface/open-file-preview";
+import { bringRepoForward } from "@renderer/store/workspaces/git-operation";
 import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import type { FileSearchResult } from "@shared/files/types";
 
@@ -16,25 +17,30 @@ const OTHER_ADDRESS = /^[a-z][\w+.-]+:|\?/i;
 const withSlashes = (path: string) => path.replaceAll("\\", "/").replace(/^\.\//, "");
 const comparable = (path: string) => withSlashes(path).toLowerCase();
 const isAbsolutePath = (path: string) => /^(?:[a-z]:)?\//.test(comparable(path));
-const activeFolder = () => panelRoot() ?? useAppStore.getState().activeWorkspace?.path;
+const activeWorkspace = () => useAppStore.getState().activeWorkspace;
+
+function activeFolders(): string[] {
+  const { linkedTask, path } = activeWorkspace() ?? {};
+  return linkedTask?.repos.map(({ workPath }) => workPath) ?? (path === undefined ? [] : [path]);
+}
 
 /** The rest of an absolute path, joined with "/"; null for one that doesn't lie in the folder. */
-function pathBelow(folder: string | undefined, path: string): string | null {
-  if (folder === undefined || comparable(path).includes("/../")) return null;
+function pathBelow(folder: string, path: string): string | null {
+  if (comparable(path).includes("/../")) return null;
   const root = withSlashes(folder).replace(/\/+$/, "");
   const isInside = `${comparable(path)}/`.startsWith(`${root.toLowerCase()}/`);
   return isInside ? withSlashes(path).slice(root.length + 1) : null;
 }
 
-function namesFile(path: string, folder = activeFolder()): boolean {
+function namesFile(path: string, folders = activeFolders()): boolean {
   const extension = /.\.([a-z\d]+)$/i.exec(path)?.[1];
   if (!extension || !FILE_EXTENSIONS.has(extension.toLowerCase())) return false;
-  return !isAbsolutePath(path) || pathBelow(folder, path) !== null;
+  return !isAbsolutePath(path) || folders.some((folder) => pathBelow(folder, path) !== null);
 }
 
-export function looksLikeFilePath(text: string, folder?: string): boolean {
+export function looksLikeFilePath(text: string, folders?: string[]): boolean {
   const path = text.trim();
-  return PLAIN_PATH.test(path) && namesFile(path, folder);
+  return PLAIN_PATH.test(path) && namesFile(path, folders);
 }
 
 /** The file that a link leads to, also to one of its lines or headings. */
@@ -54,25 +60,54 @@ function decoded(address: string): string {
   }
 }
 
-function bestMatch(results: FileSearchResult[], path: string, name: string): FileSearchResult | undefined {
+type FoundFile = Pick<FileSearchResult, "name" | "path" | "relativePath">;
+
+function namedFile(results: FileSearchResult[], path: string, name: string): FoundFile | undefined {
   const wanted = comparable(path);
   return (
     results.find((file) => comparable(file.relativePath) === wanted) ??
     results.find((file) => comparable(file.relativePath).endsWith(`/${wanted}`)) ??
-    results.find((file) => file.name.toLowerCase() === name.toLowerCase()) ??
-    results[0]
+    results.find((file) => file.name.toLowerCase() === name.toLowerCase())
   );
 }
 
-/** An answer may name files that don't exist; then nothing happens. */
-export async function openFileFromChat(text: string): Promise<void> {
-  const path = text.trim();
-  const name = path.replace(/^.*[\\/]/, "");
-  if (isAbsolutePath(path)) {
-    const relativePath = pathBelow(activeFolder(), path);
-    if (relativePath !== null) await openFilePreview({ name, path, relativePath });
-    return;
-  }
-  const file = bestMatch(await oruDesktop.files.search(name).catch(() => []), path, name);
-  if (file) await openFilePreview(file);
+/** A linked task's agent works in the main repository, whichever the panels show. */
+async function fileInMainRepo(path: string, name: string): Promise<FoundFile | undefined> {
+  const { id = "", linkedTask } = activeWorkspace() ?? {};
+  const main = linkedTask?.repos.find(({ role }) => role === "main");
+  if (!main || main.workPath === panelRoot()) return undefined;
+  return namedFile(await oruDesktop.linkedTask.searchFiles(id, main.name, name), path, name);
 }
+
+async function findFile(path: string, name: string): Promise<FoundFile | undefined> {
+  if (isAbsolutePath(path)) {
+    const places = activeFolders().map((folder) => pathBelow(folder, path));
+    const relativePath = places.find((place) => place !== null);
+    return relativePath === undefined ? undefined : { name, path, relativePath };
+  }
+  const inMain = await fileInMainRepo(path, name);
+  if (inMain) return inMain;
+  const results = await oruDesktop.files.search(name);
+  return namedFile(results, path, name) ?? results[0];
+}
+
+/** The agent may lead from the main repository to one beside it. */
+function besideMainRepo(path: string): string {
+  const beside = path.replace(/^\.\.(?=[\\/])/, activeWorkspace()?.path.replace(/[\\/][^\\/]+$/, "") ?? "");
+  return isAbsolutePath(beside) && activeFolders().some((folder) => pathBelow(folder, beside))
+    ? beside
+    : path;
+}
+
+async function openFile(text: string): Promise<void> {
+  const path = besideMainRepo(text.trim());
+  const file = await findFile(path, path.replace(/^.*[\\/]/, ""));
+  if (!file) return;
+  const { id = "", linkedTask } = activeWorkspace() ?? {};
+  const repo = linkedTask?.repos.find(({ workPath }) => pathBelow(workPath, file.path) !== null);
+  const isInFront = !repo || repo.workPath === panelRoot();
+  if (isInFront || (await bringRepoForward(id, repo.name))) await openFilePreview(file);
+}
+
+/** An answer may name files that don't exist; then nothing happens. */
+export const openFileFromChat = (text: string) => openFile(text).catch(() => {});

@@ -3,10 +3,10 @@
 import { untilNobodyTypes } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import { quietly } from "@renderer/store/quietly";
+import { assertCheckout, type Checkout, isActiveCheckout } from "@renderer/store/workspaces/git-operation";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { CommitOptions, GitConveyorStatus, PullRequestOptions } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
-import { assertCheckout, type Checkout, isActiveCheckout } from "../git-operation";
 import { unseenChangesBlocker } from "./conveyor-rules";
 
 const DEFAULT_GIT_REMOTE = "origin";

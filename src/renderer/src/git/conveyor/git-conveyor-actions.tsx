@@ -1,13 +1,13 @@
 import { Button } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useAppStore } from "@renderer/store/app-store";
+import type { Checkout } from "@renderer/store/workspaces/git-operation";
 import { openExternal } from "@renderer/util/open-external";
 import type { GitFileStatusMap } from "@shared/files/types";
 import { FolderGit2 } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { CommitSelection } from "../diff/diff-model";
-import type { Checkout } from "../git-operation";
 import { CommitDialog } from "./commit-dialog";
 import { pushBranch } from "./conveyor-operations";
 import {

@@ -1,10 +1,10 @@
 import { noteAnswered } from "@renderer/kit/use-unasked-cover";
+import { isActiveCheckout } from "@renderer/store/workspaces/git-operation";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { CommitMessageErrorCode, CommitSelection } from "@shared/git/types";
 import { useCallback, useRef, useState } from "react";
-import { isActiveCheckout } from "../git-operation";
 import { commitChanges, finishCommit } from "./conveyor-operations";
 import {
   commitDialogHasContent,

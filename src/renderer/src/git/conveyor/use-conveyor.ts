@@ -1,4 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { type Checkout, isActiveCheckout, withGitOperation } from "@renderer/store/workspaces/git-operation";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { GitFileStatusMap } from "@shared/files/types";
 import type { GitConveyorStatus } from "@shared/git/types";
@@ -6,7 +7,6 @@ import { t } from "@shared/i18n/translate";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { useCallback, useEffect, useReducer, useRef, useState } from "react";
 import { create } from "zustand";
-import { type Checkout, isActiveCheckout, withGitOperation } from "../git-operation";
 import { pollGitStatus, subscribeWorktreeRefresh } from "../worktree-refresh";
 import type { Feedback } from "./conveyor-operations";
 import { gitStatusErrorReducer } from "./conveyor-rules";

@@ -1,9 +1,9 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { openFilePreview } from "@renderer/store/interface/open-file-preview";
+import { type Checkout, isActiveCheckout, withGitOperation } from "@renderer/store/workspaces/git-operation";
 import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import { joinWorkspacePath, workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import { t } from "@shared/i18n/translate";
-import { type Checkout, isActiveCheckout, withGitOperation } from "../git-operation";
 import { type DiffFile, type OpenableFile, openableDiffPath, pathsOf } from "./diff-model";
 
 const store = useAppStore.getState;

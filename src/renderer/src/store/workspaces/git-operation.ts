@@ -1,6 +1,6 @@
-import { useAppStore } from "@renderer/store/app-store";
-import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import { t } from "@shared/i18n/translate";
+import { useAppStore } from "../app-store";
+import { focusLinkedRepo, panelRoot } from "./panel-root";
 
 let running = false;
 
@@ -18,6 +18,19 @@ export async function withGitOperation<Result>(action: () => Promise<Result>): P
 export function assertWorkspace(workspaceId: string): void {
   if (useAppStore.getState().activeWorkspace?.id !== workspaceId)
     throw new Error(t("conveyor.errors.workspaceChanged"));
+}
+
+/**
+ * Has the panels show another repository of a linked task. False when the user goes on editing the open file. A commit
+ * and its push must not end up in two repositories, so this counts as a git operation.
+ */
+export function bringRepoForward(workspaceId: string, name: string): Promise<boolean> {
+  return withGitOperation(async () => {
+    if (!(await useAppStore.getState().setPreviewTarget(null))) return false;
+    assertWorkspace(workspaceId);
+    await focusLinkedRepo(workspaceId, name);
+    return true;
+  });
 }
 
 /** What the git channels work on. In a linked task the folder changes with the focus, and the id stays. */
