@@ -1,4 +1,5 @@
 import { installConsultants } from "@test/support/consultants";
+import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { expectAccessible, openChat } from "./open-chat";
 
@@ -7,7 +8,7 @@ const settings = { council: { enabled: true, consensusMode: "arbiter" } };
 test("a council run, from the request over a failed and a good revision to the approved plan", async () => {
   const codex = { plan: "Round at the end" };
   installConsultants({ claude: [{ hang: true }, { exit: 1, stderr: "No credit" }], codex: [codex, codex] });
-  const { page, pageErrors, engine, box, button, messages, expectText, showTechnicalDetails } =
+  const { page, pageErrors, engine, box, button, messages, press, expectText, showTechnicalDetails } =
     await openChat({
       settings,
       script: { oneShots: [{ text: "First plan", hold: "plan" }] },
@@ -57,8 +58,13 @@ test("a council run, from the request over a failed and a good revision to the a
   await button("Revise").click();
   await plan.getByText("Second plan").waitFor();
   expect(await feedback.inputValue()).toBe("");
+  await page.evaluate((path) => oruDesktop.workspace.create("Other", path), tempDir("other"));
   await page.reload();
   await plan.getByText("Second plan").waitFor();
+  await press("Control+Shift+BracketRight");
+  await button(/^Council planning — awaiting-approval project /).waitFor();
+  await press("Control+Shift+BracketLeft");
+  await button(/^Council planning — awaiting-approval Oru /).waitFor();
   await button("Implement this").click();
   await expect
     .poll(() => messages("prompt"))

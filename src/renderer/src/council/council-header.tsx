@@ -1,7 +1,9 @@
 import { cx } from "@renderer/kit/class-names";
+import { useAppStore } from "@renderer/store/app-store";
 import type { CouncilRun } from "@renderer/store/council/council-run";
 import { councilAgentLabel } from "@shared/council/council-config";
 import type { ConsultantResult } from "@shared/council/types";
+import { labelAmongAlike } from "@shared/workspaces/alike";
 import { ChevronDown, ChevronRight } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -25,6 +27,9 @@ interface CouncilHeaderProps {
 
 export function CouncilHeader({ run, collapsed, onToggle }: CouncilHeaderProps) {
   const { t } = useTranslation();
+  const workspaces = useAppStore((state) => state.workspaces);
+  const isElsewhere = useAppStore((state) => state.activeWorkspace?.id !== run.workspaceId);
+  const project = isElsewhere && workspaces.find(({ id }) => id === run.workspaceId);
   const Chevron = collapsed ? ChevronRight : ChevronDown;
   return (
     <button
@@ -37,6 +42,7 @@ export function CouncilHeader({ run, collapsed, onToggle }: CouncilHeaderProps) 
       <span className="cut font-medium" aria-live="polite">
         {t("council.header", { phase: t(PHASE_KEYS[run.phase]) })}
       </span>
+      {project && <span className="cut quiet">{labelAmongAlike(project, workspaces)}</span>}
       {run.phase === "consulting" && <Elapsed since={run.startedAt} />}
       {collapsed && <span className="more cut ml-auto">{run.results.map(summarize).join(" · ")}</span>}
     </button>
