@@ -221,7 +221,18 @@ test("a request on the home screen stays with the project that it is meant for",
   expect(onStart.mock.calls).toEqual([["alpha", "Moor her"]]);
   cleanup();
   show();
-  expect(screen.getByRole<HTMLSelectElement>("combobox").value).toBe("beta");
+  const project = () => screen.getByRole<HTMLSelectElement>("combobox");
+  expect(project().value).toBe("beta");
+
+  // With its project gone, it waits for another to be chosen.
+  fireEvent.input(screen.getByRole("textbox"), { target: { value: "Paint her" } });
+  act(() => useAppStore.setState({ workspaces: [alpha!], activeWorkspace: alpha }));
+  expect(project().selectedOptions[0]?.text).toBe("Choose a workspace");
+  await press("Start conversation");
+  expect(onStart).toHaveBeenCalledOnce();
+  fireEvent.change(project(), { target: { value: "alpha" } });
+  await press("Start conversation");
+  expect(onStart).toHaveBeenLastCalledWith("alpha", "Paint her");
 });
 
 test("words typed into a question that has just opened keep their spaces, and Enter doesn't send them yet", () => {

@@ -35,9 +35,13 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
   const [chosenId, setChosenId] = useState(() => (text && readLocal(REQUEST_PROJECT_KEY)) || "");
   const field = useFocusAfterBusy<HTMLTextAreaElement>(busy);
 
-  const workspace = workspaces.find(({ id }) => id === chosenId) ?? activeWorkspace ?? workspaces[0];
+  const chosen = workspaces.find(({ id }) => id === chosenId);
+  // What was written for a project that is gone is for no other, until the user says so.
+  const isOrphaned = text !== "" && chosenId !== "" && !chosen;
+  const workspace = chosen ?? (isOrphaned ? undefined : (activeWorkspace ?? workspaces[0]));
   const canStart = workspace !== undefined && text.trim() !== "" && !busy;
   const options = workspaces.map((each) => ({ value: each.id, label: labelAmongAlike(each, workspaces) }));
+  if (!workspace) options.unshift({ value: "", label: t("calm.chooseProject") });
 
   useEffect(() => {
     if (mayTakeFocus()) field.current?.focus({ preventScroll: true });
@@ -57,6 +61,7 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
   }
 
   function type(typed: string) {
+    if (!text && workspace) setChosenId(workspace.id);
     setText(typed);
     keepText(UNSENT_KEY, typed || null);
   }
@@ -86,7 +91,7 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
         aria-label={t("calm.project")}
         disabled={busy}
         value={workspace?.id ?? ""}
-        options={options.length > 0 ? options : [{ value: "", label: t("calm.chooseProject") }]}
+        options={options}
         onChange={setChosenId}
       />
       <IconButton icon={FolderPlus} label={t("calm.addProject")} onClick={() => onAddProject()} />
