@@ -104,7 +104,7 @@ test("a group's title counts distinct targets", () => {
   ]);
   const blocked = calls.map((each) => ({ ...each, isError: each.id !== "3" }));
   expect(itemsOf([answer("a", "", ...blocked)])).toMatchObject([
-    { title: "Ran a command, 2 files not read, 1 command failed, 1 tool failed" },
+    { title: "2 files not read, 1 command failed, 1 tool failed, ran a command" },
   ]);
 });
 

@@ -73,7 +73,7 @@ function toolTarget(kind: ToolKind | null, argumentsJson: string): string | null
     .toLowerCase();
 }
 
-/** "Read 3 files, ran a command, 2 edits failed" */
+/** "2 edits failed, read 3 files, ran a command": beside an open file, little more than the first is in sight. */
 export function groupTitle(calls: ChatToolCall[], t: Translate): string {
   const done = new Map<ToolKind | "other", Set<string | number>>();
   const failed = new Map<ToolKind | "other", number>();
@@ -88,9 +88,9 @@ export function groupTitle(calls: ChatToolCall[], t: Translate): string {
       done.set(bucket, (done.get(bucket) ?? new Set()).add(target));
     }
   }
-  const successes = [...done].map(([bucket, { size }], index) =>
-    t(`tools.${bucket}.${index === 0 ? "summaryFirst" : "summaryNext"}`, { count: size }),
-  );
   const failures = [...failed].map(([bucket, count]) => t(`tools.${bucket}.failed`, { count }));
-  return [...successes, ...failures].join(t("tools.summarySeparator"));
+  const successes = [...done].map(([bucket, { size }], index) =>
+    t(`tools.${bucket}.${index + failures.length === 0 ? "summaryFirst" : "summaryNext"}`, { count: size }),
+  );
+  return [...failures, ...successes].join(t("tools.summarySeparator"));
 }
