@@ -50,6 +50,25 @@ test.each([
   await page.until((now) => now.sessionState?.model?.id).toBe(model);
 });
 
+test("a restart, which brings a new key, reaches the other conversations with their next message", async () => {
+  const { page, engine } = await pageWithWorkspace();
+  await page.state().startOru();
+  await page.say("Hi");
+  const earlier = page.state().sessionState!.sessionFile!;
+  await page.state().createNewSession();
+  await page.idle();
+  await page.say("Hello");
+  await page.state().restartOru();
+  expect(engine.processes()).toHaveLength(3);
+
+  await page.state().switchSession(earlier);
+  for (const message of ["Go on", "And on"]) {
+    await page.say(message);
+    expect(engine.processes()).toHaveLength(4);
+  }
+  expect(engine.processes()[3]?.received.filter(({ type }) => type === "prompt")).toHaveLength(2);
+});
+
 test("a refused level saves nothing, and a refused list fails", async () => {
   const replies = { set_thinking_level: { error: "No" }, get_available_models: { error: "No" } };
   const { page } = await pageWithWorkspace({ script: { replies } });

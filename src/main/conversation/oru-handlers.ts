@@ -22,6 +22,8 @@ function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void
     const { id } = requireActiveWorkspace(workspaceManager);
     const request = { ...given, withResumePreference: true };
     const tab = tabs.activeIn(id);
+    // They have read the same keys, models and packages.
+    for (const other of tabs.all) if (other !== tab) other.renewBeforeNextMessage();
     if (!tab) return (await tabs.startOruForWorkspace(id, request)).engine.getStatus();
     const { status, pid, error } = await tab.restart(request);
     return { status, pid, error };

@@ -49,6 +49,7 @@ export class SessionRuntime {
   private readGrant: SessionReadOptions | null = null;
   /** Sent ones. Until the engine has answered, neither the activity nor the session file shows them. */
   private unansweredMessages = 0;
+  private isOutdated = false;
   private readonly turnChanges = createEmitter();
   private readonly turn = new RuntimeActivity(
     this.engine,
@@ -216,6 +217,11 @@ export class SessionRuntime {
     }
   }
 
+  /** For what an engine reads only at its start. */
+  renewBeforeNextMessage(): void {
+    this.isOutdated = true;
+  }
+
   /** Ends the engine and all that waits for it; the tab and its session file stay. */
   stop(): void {
     this.commands.withdraw("start", "message", "task");
@@ -328,6 +334,7 @@ export class SessionRuntime {
 
   private async launch(request: StartRequest, earlierStarts: Promise<unknown>, interrupted: AbortSignal) {
     const { engine, tabs } = this;
+    this.isOutdated = false;
     const options = await this.prepare(request, earlierStarts, interrupted).catch((error) => {
       if (interrupted.aborted) return;
       engine.failStart(plainErrorMessage(error));
@@ -361,10 +368,11 @@ export class SessionRuntime {
     return grant?.options ?? options;
   }
 
-  /** A change of mode or trust restarts idle engines only, and only those at hand; the others catch up here. */
+  /** What changes for all engines restarts idle ones only, and only those at hand; the others catch up here. */
   private async clearForTurn(interrupted: AbortSignal): Promise<void> {
     const changed = await this.changeOfRights();
-    const runsTurn = changed && (await this.isRunningTurn());
+    const isOld = changed !== null || (this.isRunning && this.isOutdated);
+    const runsTurn = isOld && (await this.isRunningTurn());
     if (interrupted.aborted) return;
     if (runsTurn && changed === "narrowed") {
       // The turn may still do what the user has just forbidden, so nothing new is handed to it.
@@ -373,7 +381,7 @@ export class SessionRuntime {
       return;
     }
     // The start goes ahead of this step, which then runs again.
-    if (changed && !runsTurn) await this.restart();
+    if (isOld && !runsTurn) await this.restart();
     else await this.engine.ensurePermissionGate();
   }
 
