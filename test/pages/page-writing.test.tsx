@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { draftKey } from "@renderer/content/drafts";
+import { draftKey, partsOf } from "@renderer/content/drafts";
 import { tagsIn } from "@renderer/content/working-page";
 import { usePageWriting } from "@renderer/pages/canvas/use-page-writing";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -194,7 +194,7 @@ test("a read-only store shows the saved page, keeps the draft, and tells of it",
   expect(stored()).toMatchObject({ body: "mine" });
 });
 
-test("a new view of the page doesn't bring its draft into conflict, any other newer revision does", async () => {
+test("a new view of the page doesn't bring its draft into conflict, another text does", async () => {
   const { writing, show } = write({}, { stored: { body: "mine" } });
   await act(async () => {
     await writing().changeViews({ type: "set-page-views", id: "guide", expectedRevision: 3, views: [] });
@@ -202,10 +202,93 @@ test("a new view of the page doesn't bring its draft into conflict, any other ne
   show({ savedPage: contentPage("guide", { revision: 4 }) });
   expect(writing().inConflict).toBe(false);
   const { textKey } = writing();
-  show({ savedPage: contentPage("guide", { revision: 5 }) });
+  show({ savedPage: contentPage("guide", { revision: 5, body: "theirs" }) });
   expect(writing()).toMatchObject({ inConflict: true, textKey, page: { body: "mine" } });
   act(() => writing().keepDraft());
   expect(writing()).toMatchObject({ inConflict: false, page: { revision: 5, body: "mine" } });
+});
+
+const theirs = {
+  title: "Harbour offer Smith",
+  tags: ["smith"],
+  layout: "collection",
+  isTemplate: true,
+  blocks: ["documents"],
+} as const;
+
+test.each([
+  ["their title, tags and settings", { body: "mine" }, theirs, { ...theirs, body: "mine" }],
+  [
+    "their text",
+    { title: "Mine" },
+    { ...theirs, title: "guide", body: "theirs" },
+    { ...theirs, title: "Mine", body: "theirs" },
+  ],
+  [
+    "a view of each",
+    { blocks: ["bookings"] },
+    { blocks: ["documents"] },
+    { blocks: ["bookings", "documents"] },
+  ],
+  [
+    "their text, if the user has only touched a blank",
+    { title: "Mine", body: "ours " },
+    { body: "theirs" },
+    { title: "Mine", body: "theirs" },
+  ],
+] as [string, ...Partial<ContentPage>[]][])(
+  "nobody is asked what the page is to have: %s",
+  async (_what, own, newer, joined) => {
+    const { writing, show, stored, command } = write({ body: "ours" });
+    act(() => writing().edit(own!));
+    const { textKey } = writing();
+    show({ savedPage: contentPage("guide", { revision: 4, body: "ours", ...newer }) });
+    expect(writing()).toMatchObject({ inConflict: false, hasDraft: true, page: joined! });
+    expect(writing().textKey === textKey).toBe(joined!.body !== "theirs");
+    expect(stored()).toMatchObject({ revision: 4 });
+    await act(() => writing().saveDraft());
+    expect(command).toHaveBeenLastCalledWith(expect.objectContaining({ expectedRevision: 4, ...joined }));
+  },
+);
+
+test("only what both have changed is for the user to decide, and whatever else was changed stays", () => {
+  const { writing, show } = write({ body: "ours" });
+  act(() => writing().edit({ title: "Mine", body: "mine" }));
+  show({ savedPage: contentPage("guide", { revision: 4, title: "Theirs", body: "ours", tags: ["smith"] }) });
+  expect(writing()).toMatchObject({ inConflict: true, page: { title: "Mine", tags: ["smith"] } });
+  act(() => writing().keepDraft());
+  expect(writing()).toMatchObject({
+    inConflict: false,
+    page: { revision: 4, title: "Mine", body: "mine", tags: ["smith"] },
+  });
+});
+
+test("a draft goes on from a page that was saved since the application was closed, if it knows what it began from", () => {
+  const began = contentPage("guide", { revision: 3, body: "ours" });
+  const stored = { ...began, body: "mine" };
+  const newer = { revision: 4, title: "Theirs", body: "ours" };
+  expect(write(newer, { stored }).writing()).toMatchObject({ inConflict: true, page: { title: "guide" } });
+  const { writing } = write(newer, { stored: { ...stored, base: partsOf(began) } });
+  expect(writing()).toMatchObject({
+    inConflict: false,
+    page: { revision: 4, title: "Theirs", body: "mine" },
+  });
+});
+
+test("a save that is refused for something else than the user has changed goes out again by itself, once", async () => {
+  const { writing, show, command } = write();
+  act(() => writing().edit({ body: "mine" }));
+  for (const revision of [4, 5])
+    command.mockImplementationOnce(async () => {
+      show({ savedPage: contentPage("guide", { revision, title: `Theirs ${revision}` }) });
+      return false;
+    });
+  await act(() => writing().save());
+  expect(command.mock.calls).toMatchObject([
+    [{ expectedRevision: 3 }],
+    [{ expectedRevision: 4, title: "Theirs 4", body: "mine" }],
+  ]);
+  expect(writing()).toMatchObject({ inConflict: false, page: { title: "Theirs 5", body: "mine" } });
 });
 
 test("a newer revision that is the draft itself, as after a lost answer, ends the draft", () => {

@@ -1,6 +1,7 @@
 import { keptDrafts } from "@renderer/util/kept-drafts";
 import { pageDraftPrefix } from "@renderer/util/unsaved-text";
-import { textMark } from "@shared/content/text-mark";
+import { pageLayout } from "@shared/content/page-layout";
+import { markOf, textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { useState } from "react";
@@ -19,8 +20,17 @@ export const isSameVersion = (one: PageVersion, other: PageVersion): boolean =>
 export const baseTextOf = ({ hosted }: Pick<ContentSnapshot, "hosted">, page: ContentPage) =>
   hosted ? undefined : textMark(page);
 
+/** The things of a page that a save sends, each for itself. Blanks make no other text, which may be long: its mark will do. */
+export function partsOf(page: ContentPage) {
+  const { title, tags, isPrompt, isTemplate, blocks, body, document } = page;
+  const text = markOf(JSON.stringify([body, document]).replaceAll(/\\n|\s/g, ""));
+  return { title: title.trim(), tags, layout: pageLayout(page), isPrompt, isTemplate, blocks, text };
+}
+
 /** A page as the user last edited it. Its version is that of the saved page that the edits started from. */
 export interface PageDraft extends ContentPage, PageVersion {
+  /** What the saved page said when the edits began. Drafts of older versions don't tell. */
+  base?: ReturnType<typeof partsOf>;
   /** The title in drafts of older versions. */
   name?: string;
 }

@@ -1,9 +1,10 @@
+import { withNewer } from "@renderer/util/with-newer";
 import type { CommandOf } from "@shared/content/content-command";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ContentPage } from "@shared/content/types";
 import { canonicalChange } from "@shared/util/canonical";
-import type { PageDraft } from "./drafts";
+import { type PageDraft, partsOf } from "./drafts";
 
 /** The saved page with the user's edits over it. The title of a record's page belongs to the record. */
 export function workingPage(saved: PageDraft, draft: PageDraft | null): PageDraft {
@@ -17,6 +18,34 @@ export function workingPage(saved: PageDraft, draft: PageDraft | null): PageDraf
 export function onNewerPage(draft: PageDraft, saved: ContentPage): PageDraft {
   const { revision, parentId, trashRootId, recordBinding, queryViews, fileState } = saved;
   return { ...draft, revision, parentId, trashRootId, recordBinding, queryViews, fileState };
+}
+
+const PARTS = ["title", "tags", "layout", "isPrompt", "isTemplate", "text"] as const;
+
+/**
+ * The edits on a page that somebody else has saved since they began. What only one of the two has changed is as they left it.
+ * Where both have changed the same, the edits stand, and it is for the user to decide.
+ */
+export function joinedDraft(draft: PageDraft, saved: PageDraft): { joined: PageDraft; inConflict: boolean } {
+  const own = workingPage(saved, draft);
+  const { base } = draft;
+  const [mine, theirs] = [partsOf(own), partsOf(saved)];
+  const changedIn = (parts: typeof mine, before = base) =>
+    PARTS.filter((part) => !before || canonicalChange(parts[part]) !== canonicalChange(before[part]));
+  const [edited, saves] = [changedIn(mine), changedIn(theirs)];
+  const taken = saves
+    .filter((part) => !edited.includes(part))
+    .flatMap((part) => (part === "text" ? (["body", "document"] as const) : part));
+  const joined = {
+    ...onNewerPage(own, saved),
+    ...Object.fromEntries(taken.map((field) => [field, saved[field]])),
+    // Each is a choice for itself.
+    blocks: base ? withNewer(base.blocks, own.blocks, saved.blocks) : own.blocks,
+    baseText: saved.baseText,
+    base: theirs,
+  };
+  const isContested = (part: (typeof PARTS)[number]) => edited.includes(part) && saves.includes(part);
+  return { joined, inConflict: changedIn(mine, theirs).some(isContested) };
 }
 
 const MAX_TAG_LENGTH = 64;

@@ -63,7 +63,7 @@ export function PageSettings({
           ]}
           onChange={(layout) => change({ layout })}
         />
-        <TagField key={writing.textKey} tags={page.tags} onChange={(tags) => change({ tags })} />
+        <TagField tags={page.tags} onChange={(tags) => change({ tags })} />
         <Checkbox
           checked={page.isPrompt}
           onChange={(isPrompt) => change({ isPrompt })}
@@ -95,10 +95,11 @@ export function PageSettings({
 /** Keeps the text as it is typed: a comma at its end is no tag yet. */
 function TagField({ tags, onChange }: { tags: string[]; onChange(tags: string[]): void }) {
   const { t } = useTranslation();
-  const [text, setText] = useState(tags.join(", "));
-  function change(typed: string) {
-    setText(typed);
-    onChange(tagsIn(typed));
+  const [typed, setTyped] = useState("");
+  const text = tagsIn(typed).join() === tags.join() ? typed : tags.join(", ");
+  function change(next: string) {
+    setTyped(next);
+    onChange(tagsIn(next));
   }
   return (
     <Field label={t("contentLibrary.tags")} value={text} onChange={(event) => change(event.target.value)} />

@@ -4,11 +4,18 @@ import {
   isSameVersion,
   type PageDraft,
   type PageVersion,
+  partsOf,
   readDraft,
   useDraft,
   writeDraft,
 } from "@renderer/content/drafts";
-import { hasSameContent, onNewerPage, savePageCommand, workingPage } from "@renderer/content/working-page";
+import {
+  hasSameContent,
+  joinedDraft,
+  onNewerPage,
+  savePageCommand,
+  workingPage,
+} from "@renderer/content/working-page";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
@@ -31,7 +38,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   /** It can't be written there, but what was typed stays in view. */
   const isInTrash = savedPage.trashRootId !== null;
   const shownDraft = canWrite || isInTrash ? draft : null;
-  const page = workingPage(savedPage, shownDraft);
+  const edited = workingPage(savedPage, shownDraft);
   const baseText = useMemo(() => baseTextOf(snapshot, savedPage), [savedPage]);
   const saved: PageDraft = { ...savedPage, baseText };
   const version: PageVersion = shownDraft ?? saved;
@@ -48,22 +55,48 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const followPage = useEffectEvent(() => {
     setSeen(saved);
     const kept = latestDraft();
-    if (!hasSameText || !kept || !isSameVersion(kept, seen)) return;
-    keepText(saved);
-    writeDraft(key, onNewerPage(kept, savedPage));
+    if (!kept || !isSameVersion(kept, seen)) return;
+    if (hasSameText) {
+      keepText(saved);
+      return writeDraft(key, onNewerPage(kept, savedPage));
+    }
+    // The service may have stored what was sent in another form, and a draft of an older version doesn't tell its base.
+    if (!saving && !isOwnVersion) writeDraft(key, { ...kept, base: partsOf(seen) });
   });
   useLayoutEffect(() => {
     if (isNewer) followPage();
   }, [isNewer]);
 
   const isBehind = hasSameText && isSameVersion(version, seen);
-  const inConflict = canWrite && shownDraft !== null && !isSameVersion(shownDraft, saved) && !isBehind;
+  const isOvertaken = canWrite && shownDraft !== null && !isSameVersion(shownDraft, saved) && !isBehind;
   // As after a save whose answer was lost on the way: the newer version is the user's own.
-  const isOwnVersion = inConflict && hasSameContent(page, savedPage);
+  const isOwnVersion = isOvertaken && hasSameContent(edited, savedPage);
   const settle = useEffectEvent(() => goOnFrom(saved, draft));
   useEffect(() => {
     if (isOwnVersion) settle();
   }, [isOwnVersion]);
+
+  const newerPage = isOvertaken && !isOwnVersion ? savedPage : null;
+  const overtaken = useMemo(
+    () => (newerPage && shownDraft ? joinedDraft(shownDraft, saved) : null),
+    [newerPage, shownDraft],
+  );
+  const page = overtaken?.joined ?? edited;
+  /** Whether a save was refused a moment ago. It goes out again if nobody has to be asked. */
+  const isRefused = useRef(false);
+  const join = useEffectEvent(() => {
+    const kept = latestDraft();
+    if (!kept) return;
+    const { joined, inConflict } = joinedDraft(kept, saved);
+    if (inConflict) return;
+    goOnWith(joined, kept);
+    if (isRefused.current) void send(true);
+  });
+  useLayoutEffect(() => {
+    if (saving) return;
+    if (newerPage) join();
+    isRefused.current = false;
+  }, [newerPage, saving]);
 
   /** The newest draft, with what was typed a moment ago. */
   function latestDraft() {
@@ -75,28 +108,39 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const keepText = (next: PageVersion) => setOpened(({ count }) => ({ version: next, count }));
 
   /** Once a draft has become this version, only what was written since then waits for the next save. */
-  function goOnFrom(next: PageVersion, sent: PageDraft | null) {
+  function goOnFrom(next: PageDraft, sent: PageDraft | null) {
     keepText(next);
     const left = latestDraft();
     const isNewer = left && JSON.stringify(left) !== JSON.stringify(sent);
-    setDraft(isNewer ? { ...left, revision: next.revision, baseText: next.baseText } : null);
+    const { revision, baseText } = next;
+    setDraft(isNewer ? { ...left, revision, baseText, base: partsOf(next) } : null);
+  }
+
+  /** The draft on the newer version of the page. Where the text is no longer the one that was typed, the editor opens it. */
+  function goOnWith(joined: PageDraft, kept: PageDraft) {
+    if (partsOf(joined).text === partsOf(kept).text) keepText(saved);
+    setDraft(hasSameContent(joined, savedPage) ? null : joined);
   }
 
   /**
    * Also for what the editor tells late: it was typed while the page could be changed, and before a newer one was there.
    */
   function edit(patch: Partial<ContentPage>) {
-    if (!pendingDraft) setDraft({ ...workingPage(isNewer ? seen : saved, readDraft(key)), ...patch });
+    if (pendingDraft) return;
+    const [from, kept] = [isNewer ? seen : saved, readDraft(key)];
+    setDraft({ ...workingPage(from, kept), ...(!kept && { base: partsOf(from) }), ...patch });
   }
 
-  async function save() {
+  async function send(isAgain = false) {
     if (!canWrite || pendingDraft) return;
     const sent = latestDraft();
     const written = workingPage(saved, sent);
     setSaving(true);
     const done = await command(savePageCommand(written));
+    isRefused.current = !done && !isAgain;
     setSaving(false);
-    if (done) goOnFrom({ revision: written.revision + 1, baseText: baseTextOf(snapshot, written) }, sent);
+    const baseText = baseTextOf(snapshot, written);
+    if (done) goOnFrom({ ...written, revision: written.revision + 1, baseText }, sent);
   }
 
   return {
@@ -110,18 +154,18 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     pendingDraft: canWrite && pendingDraft,
     /** While the page can't be written, as offline, it shows what is saved, and the draft waits. */
     waitingDraft: !canWrite && shownDraft === null && (pendingDraft || draft !== null),
-    /** Someone else saved the page since the user began to write. */
-    inConflict: inConflict && !isOwnVersion,
+    /** Someone else has changed the same as the user since they began. */
+    inConflict: overtaken?.inConflict ?? false,
     /** With another one, the editor starts anew from the page. */
     textKey: JSON.stringify([opened.count, epoch, canWrite || isInTrash || !draft]),
     edit,
     change(patch: Partial<ContentPage>) {
       if (canWrite) edit(patch);
     },
-    save,
+    save: () => send(),
     /** By the keyboard, which also reaches a page without edits. */
     async saveDraft() {
-      if (!pendingDraft && latestDraft()) await save();
+      if (!pendingDraft && latestDraft()) await send();
     },
     discard() {
       latestDraft();
@@ -137,9 +181,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     /** Has the next save go over the newer version. */
     keepDraft() {
       const kept = latestDraft();
-      if (!kept) return;
-      keepText(saved);
-      setDraft({ ...kept, revision: saved.revision, baseText });
+      if (kept) goOnWith(joinedDraft(kept, saved).joined, kept);
     },
     /** For changes of the page's views, which raise its revision and leave the draft's text alone. */
     async changeViews(change: ContentCommand): Promise<boolean> {
