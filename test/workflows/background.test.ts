@@ -1,6 +1,9 @@
 import { type Page, pageWithWorkspace } from "@test/store/page";
 import type { EngineScript } from "@test/support/engine-script";
 import { expect, test } from "vitest";
+import { runsDirectory, writeRun } from "../stand-ins/engine/workflow-store.js";
+
+const REVIEW: EngineScript = { workflows: { review: { agents: [{ label: "reader", hold: "read" }] } } };
 
 async function openWorld(script: EngineScript) {
   const world = await pageWithWorkspace({ settings: { permissionMode: "ask-commands" }, script });
@@ -8,7 +11,8 @@ async function openWorld(script: EngineScript) {
   const tabs = () => Object.values(world.page.state().sessionRuntimes);
   return {
     ...world,
-    untilAtWork: () => expect.poll(() => tabs().some((tab) => tab.worksInBackground)).toBe(true),
+    untilAtWork: (isAtWork = true) =>
+      expect.poll(() => tabs().some((tab) => tab.worksInBackground)).toBe(isAtWork),
   };
 }
 
@@ -27,9 +31,7 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
   ["another one is begun", ({ state }) => state().createNewSession()],
   ["another permission mode is chosen", allowMore],
 ])("a workflow goes on while %s", async (_name, act) => {
-  const { page, host, engine, untilAtWork } = await openWorld({
-    workflows: { review: { agents: [{ label: "reader", hold: "read" }] } },
-  });
+  const { page, host, engine, untilAtWork } = await openWorld(REVIEW);
   await page.state().sendPrompt("/workflows run review");
   await untilAtWork();
   await act(page);
@@ -40,6 +42,18 @@ test.each<[string, (page: Page) => Promise<unknown>]>([
   await expect
     .poll(async () => (await host.bridge.workflows.list()).map(({ status }) => status))
     .toEqual(["completed"]);
+});
+
+test("a workflow that is resumed counts as work, and a stopped one no longer does", async () => {
+  const { page, host, folder, workspace, untilAtWork } = await openWorld(REVIEW);
+  await page.say("Hi");
+  const { sessionId } = page.state().sessionState!;
+  const agents = [{ id: 1, label: "reader", status: "error" }];
+  writeRun(runsDirectory("oru", folder), { runId: "r", status: "failed", sessionId, agents });
+  await host.bridge.workflows.control(workspace.id, "r", "resume");
+  await untilAtWork(true);
+  await host.bridge.workflows.control(workspace.id, "r", "stop");
+  await untilAtWork(false);
 });
 
 test("a compaction goes on while another permission mode is chosen, which the next message brings", async () => {

@@ -51,9 +51,9 @@ async function dispatchControl(
 }
 
 export function registerWorkflowHandlers({ handle, workspaceManager }: WorkspaceContext): void {
-  const list = async () => listWorkflowRuns(await workflowWorkspaces(workspaceManager));
-  handle("workflow:list", list);
-  followRunningWorkflows(workspaceManager.tabs, list);
+  const lookAgain = followRunningWorkflows(workspaceManager);
+
+  handle("workflow:list", async () => listWorkflowRuns(await workflowWorkspaces(workspaceManager)));
 
   handle("workflow:get-run", async (workspaceId, runId) => {
     const found = await findRun(workspaceManager, workspaceId, runId);
@@ -63,6 +63,7 @@ export function registerWorkflowHandlers({ handle, workspaceManager }: Workspace
 
   handle("workflow:control", async (workspaceId, runId, action) => {
     const reason = await dispatchControl(workspaceManager, workspaceId, runId, action);
+    lookAgain();
     return reason ? { action, runId, ok: false, reason } : { action, runId, ok: true, dispatched: true };
   });
 
