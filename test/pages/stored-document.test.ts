@@ -49,6 +49,21 @@ function open(document: PageDocument | null, body = "") {
 /** As the store gets it. */
 const asStored = (document: PageDocument): unknown => JSON.parse(JSON.stringify(document));
 
+test("a page that others read keeps no name of what lies in another store", () => {
+  const elsewhere: InlineItem = {
+    type: "reference",
+    props: { ...reference.props, workspaceId: "personal", label: "Surprise party" } as ShownReference,
+  };
+  const stored = [block("paragraph", {}, [reference, elsewhere]), { ...table([[elsewhere]]), id: "table" }];
+  const { editor } = open(stored);
+  const namesIn = (sharedStore?: string) =>
+    JSON.stringify(createDocumentReader([], editor.document, sharedStore)(editor.document)).match(
+      /Guide|Surprise/g,
+    );
+  expect(namesIn()).toEqual(["Guide", "Surprise", "Surprise"]);
+  expect(namesIn("store")).toEqual(["Guide"]);
+});
+
 test.each<[string, PageBlock]>([
   ["links and references in code", block("codeBlock", { textColor: "red" }, [text("see "), link, reference])],
   ["code that is also bold", block("paragraph", {}, [text("npm", { code: true, bold: true })])],

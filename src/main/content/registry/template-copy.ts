@@ -1,9 +1,13 @@
+import { isDeepStrictEqual } from "node:util";
 import { WorkspaceContentError } from "@main/content/content-error";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { sha256 } from "@main/util/digest";
+import { withoutNamesOutside } from "@shared/content/nameless-references";
+import type { PageBlock } from "@shared/content/page-document";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ZolViewInstance } from "@shared/content/saved-views";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import { writtenDocument } from "@shared/markdown/written-document";
 
 interface TemplateCopy {
   source: WorkspaceContentStore;
@@ -36,8 +40,7 @@ export async function copyTemplate(copy: TemplateCopy): Promise<void> {
     parentId: null,
     title: template.title,
     layout: pageLayout(template),
-    body: template.body,
-    document: template.document,
+    ...textFor(target, template),
     tags: template.tags,
     source: {
       kind: "template",
@@ -51,6 +54,19 @@ export async function copyTemplate(copy: TemplateCopy): Promise<void> {
 
 const isUsable = (page: ContentPage, revision: number): boolean =>
   page.isTemplate && !page.trashRootId && page.revision === revision && page.fileState === "ready";
+
+/** Others don't learn from it what a page of the user's own mentions. */
+function textFor({ hosted, contentWorkspaceId }: ContentSnapshot, { body, document }: ContentPage) {
+  if (hosted?.visibility !== "agency" || !document || !contentWorkspaceId) return { body, document };
+  const nameless = (block: PageBlock): PageBlock => ({
+    ...withoutNamesOutside(contentWorkspaceId, block),
+    children: block.children.map(nameless),
+  });
+  const own = document.map(nameless);
+  return isDeepStrictEqual(own, document)
+    ? { body, document }
+    : { body: writtenDocument(own), document: own };
+}
 
 /** Under an id made of the view's origin, so that later copies find it. */
 async function copyView(

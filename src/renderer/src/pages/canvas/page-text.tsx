@@ -45,6 +45,7 @@ export function PageText(props: PageTextProps) {
       key={textKey + i18n.language}
       workspaceId={snapshot.workspaceId}
       contentWorkspaceId={snapshot.contentWorkspaceId ?? ""}
+      isShared={snapshot.hosted?.visibility === "agency"}
       savedPage={savedPage}
       page={page}
       // Our own drafts have a line for each thing they say.

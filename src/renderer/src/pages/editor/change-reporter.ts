@@ -25,8 +25,9 @@ export function createChangeReporter(
   editor: PageEditor,
   stored: PageDocument,
   report: (document: PageDocument, body: string) => void,
+  sharedStore?: string,
 ) {
-  const read = createDocumentReader(stored, editor.document);
+  const read = createDocumentReader(stored, editor.document, sharedStore);
   let lastText = textOf(read(editor.document));
   let longestWait = SHORTEST_WAIT_MS;
   let changedAt: number | undefined;

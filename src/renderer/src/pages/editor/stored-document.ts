@@ -1,3 +1,4 @@
+import { withoutNamesOutside } from "@shared/content/nameless-references";
 import type { PageBlock, PageDocument, TableContent } from "@shared/content/page-document";
 import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
 import { MAX_TABLE_CELLS } from "@shared/markdown/parse-cost";
@@ -36,9 +37,14 @@ export function editorBlocks(document: PageDocument): PartialEditorBlock[] {
 
 /**
  * Reads the editor's blocks as a document to store. The editor drops a few things that a stored page may have. Where
- * a block still reads as it did when it was `opened`, the user left it alone, and it stays as it was stored.
+ * a block still reads as it did when it was `opened`, the user left it alone, and it stays as it was stored. `sharedStore` is
+ * the page's own, where others read it.
  */
-export function createDocumentReader(stored: PageDocument, opened: readonly EditorBlock[]) {
+export function createDocumentReader(
+  stored: PageDocument,
+  opened: readonly EditorBlock[],
+  sharedStore?: string,
+) {
   const originals = new Map(flattenBlocks(stored).map((block) => [block.id, block]));
   const openedBlocks = new Map(flattenBlocks(opened).map((block) => [block.id, block]));
   /** The editor gives the same object for a block until it changes. */
@@ -63,7 +69,9 @@ export function createDocumentReader(stored: PageDocument, opened: readonly Edit
   }
 
   function ownBlocks(block: EditorBlock): PageBlock[] {
-    const result = known.get(block) ?? restored(block);
+    const result =
+      known.get(block) ??
+      restored(block).map((own) => (sharedStore ? withoutNamesOutside(sharedStore, own) : own));
     known.set(block, result);
     return result;
   }

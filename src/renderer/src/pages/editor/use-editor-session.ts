@@ -12,6 +12,8 @@ interface SessionContext {
   /** As the page was when the editor opened it. */
   document: PageDocument | null;
   disabled: boolean;
+  /** The page's store, if others read it. */
+  sharedStore: string | undefined;
   onChange(document: PageDocument, body: string): void;
 }
 
@@ -37,7 +39,9 @@ function goOn(editor: PageEditor, session: EditorSession): void {
 export function useEditorSession(context: SessionContext): void {
   const { editor, session, disabled } = context;
   const report = useEffectEvent(context.onChange);
-  const start = useEffectEvent(() => createChangeReporter(editor, context.document ?? [], report));
+  const start = useEffectEvent(() =>
+    createChangeReporter(editor, context.document ?? [], report, context.sharedStore),
+  );
 
   useLayoutEffect(() => {
     const { schedule, flush } = start();

@@ -26,6 +26,8 @@ import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
 interface PageEditorProps {
   workspaceId: string;
   contentWorkspaceId: string;
+  /** Others read the page, too. */
+  isShared: boolean;
   /** What links to blocks can lead to. */
   savedPage: ContentPage;
   /** With the text to start from, which is read once. */
@@ -62,7 +64,12 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     const placeholder = props.placeholder ?? t("workspacePages.editorPlaceholder");
     return createPageEditor({ document, body, lineEnd, placeholder, language: i18n.language }, t);
   });
-  useEditorSession({ editor, session: props.session, document, disabled, onChange: props.onChange });
+  const sharedStore = props.isShared ? contentWorkspaceId : undefined;
+  useEditorSession({
+    ...{ editor, document, disabled, sharedStore },
+    session: props.session,
+    onChange: props.onChange,
+  });
   // A menu that closes takes the keyboard with it: the next words, and the keys that save, would do nothing.
   useKeptFocus(container, () => editor.domElement);
   const notify = (text: TextKey) => setNotice({ text, revision: savedPage.revision });
