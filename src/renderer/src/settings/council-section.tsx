@@ -17,7 +17,7 @@ import {
   MIN_TIMEOUT_SECONDS,
 } from "@shared/council/council-config";
 import type { DetectedAgent } from "@shared/council/types";
-import { useEffect, useState } from "react";
+import { type FocusEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { NotSaved } from "./save-bar";
 import { useImmediateSetting } from "./use-setting";
@@ -129,9 +129,9 @@ function TimeoutRow({ seconds, onChange }: { seconds: number; onChange(seconds: 
   const { t } = useTranslation();
   const [typed, setTyped] = useState<string | null>(null);
 
-  function commit(): void {
+  function commit({ target }: FocusEvent<HTMLInputElement>): void {
     if (typed === null) return;
-    const clamped = clampTimeoutSeconds(Number(typed));
+    const clamped = target.validity.badInput ? seconds : clampTimeoutSeconds(Number(typed));
     setTyped(null);
     if (clamped !== seconds) onChange(clamped);
   }

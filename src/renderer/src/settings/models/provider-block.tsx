@@ -106,6 +106,12 @@ export function ProviderBlock({ row, onChange, onRemove }: BlockProps<ProviderRo
   );
 }
 
+/** Tokens are whole, so a point parts thousands, but for the one of "1.5m". What is no number isn't saved. */
+function tokensIn({ value, validity }: HTMLInputElement): number | undefined {
+  if (value) return Number(value.replace(/\.(?=\d{3}$)/, ""));
+  return validity.badInput ? Number.NaN : undefined;
+}
+
 /** An emptied field stays in the model without a value, which is what takes it out of the file. */
 function ModelBlock({ model, onChange, onRemove }: BlockProps<ModelConfig> & { model: ModelConfig }) {
   const { t } = useTranslation();
@@ -120,13 +126,8 @@ function ModelBlock({ model, onChange, onRemove }: BlockProps<ModelConfig> & { m
         className="w-26"
         type="number"
         data-unit="tokens"
-        value={model[field] ?? ""}
-        // Tokens are whole, so a point parts thousands, but for the one of "1.5m".
-        onChange={({ target }) =>
-          onChange({
-            [field]: target.value === "" ? undefined : Number(target.value.replace(/\.(?=\d{3}$)/, "")),
-          })
-        }
+        value={Number.isNaN(model[field]) ? "" : (model[field] ?? "")}
+        onChange={({ target }) => onChange({ [field]: tokensIn(target) })}
       />
     </label>
   );
