@@ -62,21 +62,12 @@ function decoded(address: string): string {
 
 type FoundFile = Pick<FileSearchResult, "name" | "path" | "relativePath">;
 
-function namedFile(results: FileSearchResult[], path: string, name: string): FoundFile | undefined {
-  const wanted = comparable(path);
-  return (
-    results.find((file) => comparable(file.relativePath) === wanted) ??
-    results.find((file) => comparable(file.relativePath).endsWith(`/${wanted}`)) ??
-    results.find((file) => file.name.toLowerCase() === name.toLowerCase())
-  );
-}
-
-/** A linked task's agent works in the main repository, whichever the panels show. */
-async function fileInMainRepo(path: string, name: string): Promise<FoundFile | undefined> {
+/** A linked task's agent works in the main repository. Empty when the panels show that one already. */
+async function filesInMainRepo(name: string): Promise<FileSearchResult[]> {
   const { id = "", linkedTask } = activeWorkspace() ?? {};
   const main = linkedTask?.repos.find(({ role }) => role === "main");
-  if (!main || main.workPath === panelRoot()) return undefined;
-  return namedFile(await oruDesktop.linkedTask.searchFiles(id, main.name, name), path, name);
+  const isBehind = main && main.workPath !== panelRoot();
+  return isBehind ? oruDesktop.linkedTask.searchFiles(id, main.name, name) : [];
 }
 
 async function findFile(path: string, name: string): Promise<FoundFile | undefined> {
@@ -85,10 +76,15 @@ async function findFile(path: string, name: string): Promise<FoundFile | undefin
     const relativePath = places.find((place) => place !== null);
     return relativePath === undefined ? undefined : { name, path, relativePath };
   }
-  const inMain = await fileInMainRepo(path, name);
-  if (inMain) return inMain;
-  const results = await oruDesktop.files.search(name);
-  return namedFile(results, path, name) ?? results[0];
+  const wanted = comparable(path);
+  const placed = (files: FileSearchResult[]) =>
+    files.find((file) => comparable(file.relativePath) === wanted) ??
+    files.find((file) => comparable(file.relativePath).endsWith(`/${wanted}`));
+  const named = (files: FileSearchResult[]) =>
+    files.find((file) => file.name.toLowerCase() === name.toLowerCase());
+  const inMain = await filesInMainRepo(name);
+  const inFront = await oruDesktop.files.search(name);
+  return placed(inMain) ?? placed(inFront) ?? named(inMain) ?? named(inFront) ?? inFront[0];
 }
 
 /** The agent may lead from the main repository to one beside it. */
