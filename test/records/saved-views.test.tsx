@@ -5,6 +5,7 @@ import type { ContentCommand } from "@shared/content/content-command";
 import { type SavedZolView, validSavedZolView, type ZolViewInstance } from "@shared/content/saved-views";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
+import { contentSnapshot } from "@test/support/content";
 import { entityOf, recordModel, refField } from "@test/support/records/record-model";
 import { DIGEST, RECORD_WORKSPACE, recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
@@ -151,6 +152,18 @@ test("a view of an older model loses only the fields that are gone, and counts o
   await save();
   const next = { revision: 3, title: "Old", columns: ["start"], filters: { client_id: "c" } };
   expect(commands).toEqual([{ type: "save-view", expectedRevision: 2, view: view(next) }]);
+});
+
+test("a view that somebody else has saved since the editor opened has the changes of both", async () => {
+  const { commands } = await showPage({ views: [view()], placed: [{ id: "v" }] });
+  await press("Configure view");
+  const theirs = view({ revision: 2, title: "Theirs", columns: ["name", "start"] });
+  const stored = contentSnapshot({ savedViews: [view(), theirs] });
+  vi.spyOn(oruDesktop.content, "get").mockResolvedValue({ ok: true, value: stored });
+  await change("Layout", "cards");
+  await save();
+  const both = { ...theirs, revision: 3, layout: "cards" };
+  expect(commands).toEqual([{ type: "save-view", expectedRevision: 2, view: both }]);
 });
 
 test("the layout on a page, embedding and removing each send the whole list of the page", async () => {

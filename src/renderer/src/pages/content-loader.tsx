@@ -46,7 +46,8 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
     setBeginsBlank(panel.mode === "pages" && change.type === "initialize" && change.starter === "blank");
     return run(async () => {
       const reply = await oruDesktop.content.command(workspaceId, change);
-      if (reply.ok || reply.error === "offline" || change.type !== "save-page") return reply;
+      const isOfPage = change.type === "save-page" || change.type === "set-page-views";
+      if (reply.ok || reply.error === "offline" || !isOfPage) return reply;
       // It may have been refused for what somebody else has done to the page.
       await load();
       const page = store.getState().snapshot?.pages.find(({ id }) => id === change.id);

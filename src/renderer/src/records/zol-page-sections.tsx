@@ -45,11 +45,14 @@ export function ZolPageSections({
   const place = (instances: ZolViewInstance[]) =>
     command({ type: "set-page-views", id: page.id, expectedRevision: page.revision, views: instances });
 
+  /** The page doesn't hear at once what others save. A new view is there, too, when only its place on the page was refused. */
+  async function readStored(id: string): Promise<SavedZolView | undefined> {
+    const reply = await oruDesktop.content.get(workspaceId);
+    return (reply.ok && currentViews(reply.value.savedViews).get(id)) || views.get(id);
+  }
+
   async function save(view: SavedZolView): Promise<boolean> {
-    // A new view may be stored already, when only its place on the page was refused.
-    const expectedRevision = editing?.view?.revision ?? views.get(view.id)?.revision ?? 0;
-    const next = { ...view, revision: expectedRevision + 1 };
-    const isStored = await command({ type: "save-view", expectedRevision, view: next });
+    const isStored = await command({ type: "save-view", expectedRevision: view.revision - 1, view });
     if (!isStored || editing?.view) return isStored;
     return place([...queryViews, { id: view.id }]);
   }
@@ -96,6 +99,7 @@ export function ZolPageSections({
           workspaceId={workspaceId}
           page={page}
           initial={editing.view}
+          readStored={readStored}
           close={() => setEditing(null)}
           save={save}
         />

@@ -5,6 +5,7 @@ import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
 import { useCall } from "@renderer/util/use-call";
+import { withNewer } from "@renderer/util/with-newer";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { SavedZolView } from "@shared/content/saved-views";
 import type { ContentPage } from "@shared/content/types";
@@ -23,13 +24,16 @@ interface ZolViewEditorProps {
   page: ContentPage;
   /** Absent for a new view. */
   initial?: SavedZolView;
+  /** The view as it is stored by now; none for a new one. */
+  readStored(id: string): Promise<SavedZolView | undefined>;
   close(): void;
   /** True when it was stored. */
   save(view: SavedZolView): Promise<boolean>;
 }
 
 /** Sets up a saved view, and asks the service whether it can answer it before it is stored. */
-export function ZolViewEditor({ model, workspaceId, page, initial, close, save }: ZolViewEditorProps) {
+export function ZolViewEditor(props: ZolViewEditorProps) {
+  const { model, workspaceId, page, initial, readStored, close, save } = props;
   const { t } = useTranslation();
   const layouts = useLayoutChoices();
   const scope = zolViewEditorScope(model, page.recordBinding, initial);
@@ -52,29 +56,40 @@ export function ZolViewEditor({ model, workspaceId, page, initial, close, save }
     change(isNamed ? { ...preset, title: form.title } : preset);
   }
 
+  /** The user's changes on what somebody else has saved since the editor opened. */
+  function formOn(stored: SavedZolView | undefined): ViewForm {
+    if (!initial || !stored || stored.revision === initial.revision) return form;
+    const formOf = (view: SavedZolView) =>
+      startingForm(model, zolViewEditorScope(model, page.recordBinding, view), view);
+    const joined = withNewer(formOf(initial), form, formOf(stored));
+    // The fields of one preset are not those of another.
+    return formOf({ ...stored, ...joined });
+  }
+
   async function submit() {
-    if (!query) return;
-    const { authorityId, workspaceId: modelWorkspaceId, modelDigest } = model;
-    const hasContext = query.contextEntity !== null;
-    const view: SavedZolView = {
-      id,
-      revision: (initial?.revision ?? 0) + 1,
-      authorityId,
-      workspaceId: modelWorkspaceId,
-      modelDigest,
-      context: hasContext ? scope.context : null,
-      ...form,
-    };
-    const { queryId, filters, sort } = form;
-    const check = {
-      queryId,
-      modelDigest,
-      filters,
-      sort,
-      ...(hasContext && { context: scope.record }),
-      limit: 1,
-    };
     const isStored = await call(async () => {
+      const stored = (await readStored(id)) ?? initial;
+      const current = formOn(stored);
+      const { queryId, filters, sort } = current;
+      const hasContext = !!scope.queries.find((each) => each.id === queryId)?.contextEntity;
+      const { authorityId, workspaceId: modelWorkspaceId, modelDigest } = model;
+      const view: SavedZolView = {
+        id,
+        revision: (stored?.revision ?? 0) + 1,
+        authorityId,
+        workspaceId: modelWorkspaceId,
+        modelDigest,
+        context: hasContext ? scope.context : null,
+        ...current,
+      };
+      const check = {
+        queryId,
+        modelDigest,
+        filters,
+        sort,
+        ...(hasContext && { context: scope.record }),
+        limit: 1,
+      };
       const reply = await oruDesktop.zol.query(workspaceId, check);
       return reply.ok ? { ok: true as const, value: await save(view) } : reply;
     });
