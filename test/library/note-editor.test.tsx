@@ -109,15 +109,17 @@ test("a note of another member takes nothing from the one being typed", async ()
     ...{ id: "page", contentWorkspaceId: "c", title: "The inn", revision: 1, updatedAt: 1, state: "ready" },
     ...{ body: "Ask for Rosa\\\nor Ben", totalCharacters: 20, truncated: false },
   };
-  const view = { workspaceId: "ws", name: "Harbour", isWriting: true, setWriting: vi.fn() };
+  const view = { workspaceId: "ws", name: "Harbour", setWriting: vi.fn() };
   const conflict = { ok: false, error: "conflict", definitive: true };
   const saveNote = vi.fn().mockResolvedValue(conflict);
   vi.stubGlobal("oruDesktop", { zol: { saveLibraryNote: saveNote, saveDestinationGuide: saveNote } });
 
   for (const withGuide of [
-    (guide: GuidePage | null) => <AgencyGuide {...view} reference={reference} guide={guide} />,
-    (guide: GuidePage | null) => (
-      <LibraryProfileView {...view} library={library} profile={profile} guide={guide} open={vi.fn()} />
+    (guide: GuidePage | null, isWriting = true) => (
+      <AgencyGuide {...view} isWriting={isWriting} reference={reference} guide={guide} />
+    ),
+    (guide: GuidePage | null, isWriting = true) => (
+      <LibraryProfileView {...{ ...view, isWriting, library, profile, guide }} open={vi.fn()} />
     ),
   ]) {
     const { rerender } = renderWithTexts(withGuide(null));
@@ -129,6 +131,12 @@ test("a note of another member takes nothing from the one being typed", async ()
     await submit();
     expect(screen.getByRole("alert").textContent).toMatch(/^The saved version changed/);
     expect(text().value).toBe("The corner room");
+    // Closed, it can be opened again, and only as long as there is something in it.
+    rerender(withGuide(theirs, false));
+    screen.getByRole("button", { name: "Add a note" });
+    localStorage.clear();
+    rerender(withGuide(theirs, false));
+    expect(screen.queryByRole("button", { name: "Add a note" })).toBeNull();
     cleanup();
   }
 });

@@ -1,4 +1,5 @@
 import { createDestinationService } from "@main/records/trips/destination-service";
+import { blockText } from "@shared/content/reference-blocks";
 import { travelRole } from "@shared/content/travel-templates";
 import { createPage } from "@test/support/content-store";
 import { expect, test, vi } from "vitest";
@@ -13,7 +14,7 @@ async function openDestinations() {
   return { ...office, destinations, kyoto, pageOfRole };
 }
 
-test("A guide becomes the user's own page, which no later note touches", async () => {
+test("A guide becomes the user's own page, and another member's first note goes below it", async () => {
   const { destinations, kyoto, changed, run, page, pageOfRole } = await openDestinations();
   expect(await destinations.read("ws", kyoto)).toMatchObject({
     record: { title: "Kyoto" },
@@ -34,17 +35,21 @@ test("A guide becomes the user's own page, which no later note touches", async (
     layout: "document",
   });
   expect(travelRole(page(id!))).toBe("destination");
-  const otherNote = destinations.saveGuide("ws", { reference: kyoto, note: "Go late." });
-  await expect(otherNote).rejects.toMatchObject({ code: "conflict" });
+  const later = { reference: kyoto, note: "Go late.\n\nBring cash." };
+  for (const _ of [1, 2]) expect(await destinations.saveGuide("ws", later)).toBe(id);
+  expect(page(id!)).toMatchObject({ revision: 2, body: "Go early.\n\nGo late.\n\nBring cash." });
+  const document = [{ id: "a", type: "quote" as const, props: {}, content: [], children: [] }];
+  run({ type: "save-page", id, expectedRevision: 2, title: "Kyoto", body: "> ", blocks: [], document });
+  await destinations.saveGuide("ws", later);
+  expect(page(id!).document?.map(blockText)).toEqual(["", "Go late.", "Bring cash."]);
 
   const body = "x".repeat(16_001);
-  run({ type: "save-page", id, expectedRevision: 1, title: "Kyoto", body, blocks: [], document: null });
+  run({ type: "save-page", id, expectedRevision: 4, title: "Kyoto", body, blocks: [], document: null });
   const { guide } = await destinations.read("ws", kyoto);
   expect(guide).toMatchObject({ state: "ready", totalCharacters: 16_001, truncated: true });
   expect(guide?.body).toHaveLength(16_000);
-  await expect(destinations.saveGuide("ws", input)).rejects.toMatchObject({ code: "conflict" });
 
-  const expectedPages = [{ id: id!, revision: 2 }];
+  const expectedPages = [{ id: id!, revision: 5 }];
   run({ type: "trash-page", id: id!, expectedPages });
   const trashed = { state: "trashed", body: "", totalCharacters: 0, truncated: false };
   expect((await destinations.read("ws", kyoto)).guide).toMatchObject(trashed);
@@ -75,8 +80,8 @@ test("An item of the library has one note, from whichever place it is opened", a
   const [id] = await Promise.all([1, 2].map(() => destinations.saveLibraryNote("ws", request)));
   expect(page(id!)).toMatchObject({ title: ryokan!.name, parentId: pageOfRole("suppliers").id });
   expect((await destinations.library("ws", request)).guide).toMatchObject({ id, body: request.note });
-  const other = destinations.saveLibraryNote("ws", { ...request, note: "Another" });
-  await expect(other).rejects.toMatchObject({ code: "conflict" });
+  await destinations.saveLibraryNote("ws", { ...request, note: "Another" });
+  expect(page(id!).body).toBe("Ask for the garden side.\n\nAnother");
 
   const anchor = service.reference("place", "place-japan");
   const libraryBinding = { ...page(id!).libraryBinding!, anchor, id: kitchen!.id };

@@ -1,8 +1,10 @@
+import { randomUUID } from "node:crypto";
 import { TrashedPageError } from "@main/content/content-error";
 import { newTravelRoot } from "@main/content/plans/travel-parent";
 import { lookAt } from "@main/content/store/look-at";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { LibraryBinding } from "@shared/content/library-binding";
+import type { PageBlock } from "@shared/content/page-document";
 import { TRAVEL_SOURCE_PREFIX, type TravelRole, travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
@@ -86,7 +88,20 @@ async function noteParent(
   return parent;
 }
 
-/** Makes the page of a place or an item. A page that exists is its user's: only the very same note is taken as saved. */
+/** The page's text with the note below it, line by line as it was typed. */
+function withNote({ body, document }: ContentPage, note: string) {
+  const lines = note.split("\n").filter((line) => line.trim());
+  const below = lines.map((text): PageBlock => {
+    const words = { type: "text", text, styles: {} } as const;
+    return { id: randomUUID(), type: "paragraph", props: {}, content: [words], children: [] };
+  });
+  return {
+    body: [body.trimEnd(), note].join("\n\n").trimStart(),
+    document: document && [...document, ...below],
+  };
+}
+
+/** Makes the page of a place or an item. Where another member was first, the note goes below theirs. */
 export async function keepNote(
   scope: PageScope,
   { find, template, parentRole, note, title, ...page }: NotePage,
@@ -97,8 +112,14 @@ export async function keepNote(
   const snapshot = await during(lookAt(store));
   const existing = find(snapshot.pages);
   if (existing) {
-    ensure(stateOf(existing) === "ready" && existing.body === note, "conflict");
-    return existing.id;
+    const { id, revision, title, blocks, body } = existing;
+    ensure(stateOf(existing) === "ready", "conflict");
+    // Sent again after a lost answer.
+    if (body.trimEnd().endsWith(note)) return id;
+    const saved = { type: "save-page", id, expectedRevision: revision, title, blocks } as const;
+    await writePages(() => store.command({ ...saved, ...withNote(existing, note) }));
+    changed();
+    return id;
   }
   await writePages(async () => {
     const parent = await noteParent(scope, parentRole, readModel);

@@ -2,6 +2,17 @@ import type { LibraryQuery } from "@shared/records/travel-library";
 import { useTranslation } from "react-i18next";
 import { NoteEditor, type NoteProps } from "./note-editor";
 
+/** From whichever place the item was found. */
+export const libraryNoteKey = (workspaceId: string, { reference, query }: LibraryQuery) =>
+  JSON.stringify([
+    "library-note",
+    workspaceId,
+    reference.authorityId,
+    reference.workspaceId,
+    query.kind,
+    query.id,
+  ]);
+
 interface LibraryNoteProps extends NoteProps {
   /** Names an item. */
   library: LibraryQuery;
@@ -13,18 +24,10 @@ export function LibraryNote({ library, ...editor }: LibraryNoteProps) {
   const { workspaceId } = editor;
   // The host reads the item again for it, which is no reason to ask its source once more.
   const { refresh: _, ...saved } = library;
-  const { reference, query } = saved;
   return (
     <NoteEditor
       {...editor}
-      draftKey={JSON.stringify([
-        "library-note",
-        workspaceId,
-        reference.authorityId,
-        reference.workspaceId,
-        query.kind,
-        query.id,
-      ])}
+      draftKey={libraryNoteKey(workspaceId, library)}
       save={(note) => oruDesktop.zol.saveLibraryNote(workspaceId, { ...saved, note })}
       saveLabel={t("travelLibrary.saveNotes")}
     />

@@ -5,6 +5,7 @@ import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { OutsideLink } from "@renderer/kit/outside-link";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { readLocal } from "@renderer/util/local-storage";
 import { webLink } from "@renderer/util/web-link";
 import { bodyText } from "@shared/content/body-text";
 import { shownTitle } from "@shared/content/readable-title";
@@ -13,7 +14,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { mapLink, PROFILE_FACTS, RELATIONSHIP_FACTS, type ShownFact, shownFacts } from "./library-facts";
 import { toItem } from "./library-moves";
-import { LibraryNote } from "./library-note";
+import { LibraryNote, libraryNoteKey } from "./library-note";
 
 const EXCERPT_LENGTH = 240;
 
@@ -152,7 +153,7 @@ function ItemNotes({
   const { t } = useTranslation();
   return (
     <Section title={t("travelLibrary.yourNotes")} line={t("travelLibrary.noteHint")}>
-      {!guide && !isWriting && (
+      {!isWriting && (!guide || readLocal(libraryNoteKey(workspaceId, library))) && (
         <Button variant="primary" onClick={() => setWriting(true)}>
           {t("destinations.addNote")}
         </Button>

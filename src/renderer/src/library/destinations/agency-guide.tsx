@@ -2,11 +2,12 @@ import { openWorkspacePage } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
+import { readLocal } from "@renderer/util/local-storage";
 import { bodyText } from "@shared/content/body-text";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { GuidePage } from "@shared/records/travel-library";
 import { useTranslation } from "react-i18next";
-import { DestinationNote } from "./destination-note";
+import { DestinationNote, destinationNoteKey } from "./destination-note";
 
 const EXCERPT_LENGTH = 240;
 
@@ -41,7 +42,7 @@ export function AgencyGuide({
           {t("destinations.openGuide")}
         </Button>
       )}
-      {!guide && !isWriting && (
+      {!isWriting && (!guide || readLocal(destinationNoteKey(workspaceId, reference))) && (
         <Button variant="primary" onClick={() => setWriting(true)}>
           {t("destinations.addNote")}
         </Button>

@@ -2,6 +2,9 @@ import { type ZolReference, zolIdentity } from "@shared/content/workspace-refere
 import { useTranslation } from "react-i18next";
 import { NoteEditor, type NoteProps } from "../note-editor";
 
+export const destinationNoteKey = (workspaceId: string, reference: ZolReference) =>
+  JSON.stringify(["destination-note", workspaceId, zolIdentity(reference)]);
+
 /** Begins the workspace's own guide to a place. */
 export function DestinationNote({ reference, ...editor }: NoteProps & { reference: ZolReference }) {
   const { t } = useTranslation();
@@ -9,7 +12,7 @@ export function DestinationNote({ reference, ...editor }: NoteProps & { referenc
   return (
     <NoteEditor
       {...editor}
-      draftKey={JSON.stringify(["destination-note", workspaceId, zolIdentity(reference)])}
+      draftKey={destinationNoteKey(workspaceId, reference)}
       save={(note) => oruDesktop.zol.saveDestinationGuide(workspaceId, { reference, note })}
       saveLabel={t("destinations.saveGuide")}
       placeholder={t("destinations.notePlaceholder")}
