@@ -57,8 +57,8 @@ export function useComposer(workspaceId: string) {
 
   /** Where the user goes meanwhile, and what they write there, is not what the message is about. */
   async function sendOnceHeard(attachments: ComposerDraft["attachments"]) {
-    const { value = "", selectionEnd = 0 } = textBox.current ?? {};
-    const spoken = { value, selectionEnd };
+    const { value = "", selectionStart = 0, selectionEnd = 0 } = textBox.current ?? {};
+    const spoken = { value, selectionStart, selectionEnd };
     const message = store().holdPrompt({ text: value, attachments });
     const heard = dictation.hearOut(spoken);
     useAttachments.setState({ attachments: [] });
