@@ -138,14 +138,23 @@ test.runIf(canHaveKeyring)(
     await button("Save draft").click();
     await page.getByText("Changed meanwhile: Destination: Zell am See").waitFor();
     expect(await page.getByLabel("Grandma").isVisible()).toBe(true);
-    // Typed, but not added yet.
+    // Typed, but not added yet, while Grandpa has added the same to another trip.
     await page.getByLabel("New person’s name").fill("Uncle Ben");
+    await ask("commands", {
+      format: "family-command/1",
+      requestId: crypto.randomUUID(),
+      type: "travel.person.create",
+      expectedRevision: 0,
+      person: { displayName: "Uncle Ben" },
+    });
     await button("Save draft").click();
     await page.getByText("Draft saved.").waitFor();
     expect((await ask("travel/trip", { id: trip.id })).draft).toMatchObject({
       destination: "Zell am See",
       travelers: [{ role: "traveler" }, { role: "traveler" }],
     });
+    const uncles = (await service.state()).records.filter(({ values }) => values.name === "Uncle Ben");
+    expect(uncles).toHaveLength(1);
     await moveTrip("Kaprun");
     await button("Review and accept").click();
     await page.getByText("Changed meanwhile: Destination: Kaprun").waitFor();

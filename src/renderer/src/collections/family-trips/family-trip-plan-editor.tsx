@@ -116,18 +116,38 @@ export function FamilyTripPlanEditor({
       },
       { settle: working.noteAccepted, overtaken },
     );
+  /** Somebody whom the household knows comes along. False when it knows nobody of that name. */
+  function addKnown(displayName: string, people: FamilyTravelPeople["rows"]): boolean {
+    const known = notTraveling(copy.document, people).find((person) => isNamed(person, displayName));
+    if (known) {
+      if (!roster.some(({ id }) => id === known.id)) setAdded((before) => [...before, known]);
+      edit((trip) => withTraveler(trip, known.id));
+    }
+    const isThere = copy.document.travelers.some(({ personId }) =>
+      people.some((person) => person.id === personId && isNamed(person, displayName)),
+    );
+    return known !== undefined || isThere;
+  }
   /** Whoever is typed, if anybody: somebody whom the household knows, or else somebody new. False when it failed. */
-  async function addPerson(): Promise<boolean> {
+  async function addTyped(): Promise<boolean> {
     const displayName = newName.trim();
     if (displayName === "") return true;
-    const known = notTraveling(copy.document, roster).find((person) => isNamed(person, displayName));
-    const isThere = copy.document.travelers.some(({ personId }) =>
-      roster.some((person) => person.id === personId && isNamed(person, displayName)),
-    );
-    if (known) edit((trip) => withTraveler(trip, known.id));
-    else if (!isThere && !(await createPerson(displayName))) return false;
-    setNewName("");
+    if (!addKnown(displayName, roster)) {
+      // Another member may have added them to another trip a moment ago.
+      const latest = await oruDesktop.zol.familyTravelPeople(workspaceId);
+      const isKnown = latest.ok && addKnown(displayName, latest.value.rows);
+      if (!isKnown && !(await createPerson(displayName))) return false;
+    }
+    setNewName((typed) => (typed === newName ? "" : typed));
     return true;
+  }
+  /** A second press adds nobody else. */
+  const adding = useRef<Promise<boolean>>(null);
+  function addPerson(): Promise<boolean> {
+    adding.current ??= addTyped().finally(() => {
+      adding.current = null;
+    });
+    return adding.current;
   }
   const createPerson = (displayName: string) =>
     changes.run(
