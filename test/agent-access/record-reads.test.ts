@@ -2,9 +2,14 @@ import { readFileSync } from "node:fs";
 import type { ReadServices } from "@main/agent-access/reads/read-binding";
 import { createDestinationService } from "@main/records/trips/destination-service";
 import { zolContentReference } from "@shared/content/workspace-references";
+import type { OperationReply } from "@shared/records/record-replies";
+import type { OperationState } from "@shared/records/zol-operations";
 import { createPage } from "@test/support/content-store";
 import { startHostedService } from "@test/support/hosted-service";
-import { expect, it } from "vitest";
+import { recordReference } from "@test/support/records/records";
+import { travelOperations } from "@test/support/records/travel-operations";
+import { tripOperationState } from "@test/support/records/trip-state";
+import { expect, it, vi } from "vitest";
 import { openBridge, send } from "./open-bridge";
 
 it("reads records, places and documents of the workspace's model", async () => {
@@ -84,4 +89,52 @@ it("reads records, places and documents of the workspace's model", async () => {
     body: expect.stringMatching(/^# /),
   });
   expect(await read({ ...skill, version: "0.9.0" })).toEqual({ error: "unavailable" });
+});
+
+it("tells of a long trip how it is planned now, and of an agency's money what is due next", async () => {
+  const { bridge, records: client } = openBridge();
+  const grant = await bridge.grant("Trips");
+  const read = async (state: OperationState) => {
+    vi.spyOn(client, "operationRead").mockResolvedValue(state as OperationReply);
+    const view = { kind: "trip", reference: recordReference("trip", "trip-1") };
+    return (await send(grant, { body: { operation: "view", view } })).body;
+  };
+
+  const trip = tripOperationState();
+  const { data, observed } = trip;
+  const items = Array.from({ length: 40 }, (_, item) => ({ ...observed.items[0]!, id: `item-${item}` }));
+  const train = { ...items[0]!, id: "train", title: "Train", time: "09:30" };
+  const plan = (number: number, time: string) => ({
+    number,
+    kind: "approved" as const,
+    createdAt: "",
+    items: [...items, { ...train, time }],
+  });
+  const versions = [plan(1, "09:30"), plan(2, "09:40"), plan(3, "09:50"), plan(4, "10:00")];
+  expect(await read(trip)).toEqual(trip);
+  const long = { ...data, current: 4, versions };
+  expect(await read({ ...trip, data: long, observed: { ...observed, items: [...items, train] } })).toEqual({
+    ...trip,
+    leftOut: expect.stringContaining("Earlier plans"),
+    data: {
+      ...long,
+      versions: [versions[3]],
+      orders: [{ ...data.orders[0], changes: undefined }, data.orders[1]],
+    },
+    observed: { ...observed, items: [{ id: "train", title: "Train", time: "09:30" }] },
+  });
+
+  const { records, money, ...others } = travelOperations();
+  const obligations = Array.from({ length: 400 }, (_, charge) => ({
+    ...money.obligations[0]!,
+    id: `charge-${charge}`,
+    remaining_minor: charge % 2,
+    next_due: charge === 399 ? "2026-03-01" : "2026-04-01",
+  }));
+  const tables = { ...records, money_obligation: obligations };
+  const operations = { ...others, records: tables, money: { ...money, obligations } };
+  const { data: due } = await read({ ...trip, kind: "travel-operations", data: { operations } });
+  expect(due.operations).toMatchObject({ records, money: { summaries: money.summaries } });
+  expect(due.operations.money.obligations).toHaveLength(200);
+  expect(due.operations.money.obligations[0].id).toBe("charge-399");
 });

@@ -15,9 +15,9 @@ import {
 } from "./reads/read-binding";
 import { noticeOf } from "./reads/read-notice";
 import { destination, file, library, query, record, view } from "./reads/record-reads";
+import { MAX_REPLY_LENGTH } from "./reads/text-window";
 
 const MAX_REQUEST_LENGTH = 20_000;
-const MAX_REPLY_LENGTH = 64_000;
 const REQUEST_TIMEOUT_MS = 20_000;
 
 const OPERATIONS = new Map<unknown, ReadOperation>(

@@ -2,8 +2,10 @@ import { ensure } from "@main/records/zol-read-error";
 import { validZolReference, type ZolReference } from "@shared/content/workspace-references";
 import { validLibraryQuery } from "@shared/records/travel-library";
 import { validOperationRead } from "@shared/records/zol-operations";
+import { jsonLength } from "@shared/util/shapes";
+import { presentState } from "./present-state";
 import type { ReadOperation } from "./read-binding";
-import { textWindow } from "./text-window";
+import { MAX_REPLY_LENGTH, textWindow } from "./text-window";
 
 const TEXT_TYPE = /^(text\/|application\/(json|xml))/;
 
@@ -20,7 +22,8 @@ export const record: ReadOperation = async ({ records }, { workspaceId }, args) 
 
 export const view: ReadOperation = async ({ records }, { workspaceId }, args) => {
   ensure(validOperationRead(args.view));
-  return records.operationRead(workspaceId, args.view);
+  const state = await records.operationRead(workspaceId, args.view);
+  return jsonLength(state) > MAX_REPLY_LENGTH ? presentState(state) : state;
 };
 
 export const library: ReadOperation = async ({ destinations }, { workspaceId }, args) => {

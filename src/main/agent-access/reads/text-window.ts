@@ -1,6 +1,8 @@
 import { ensure } from "@main/records/zol-read-error";
 
 const WINDOW_LENGTH = 16_000;
+/** The longest answer, as JSON. */
+export const MAX_REPLY_LENGTH = 64_000;
 
 export const isWholeFrom = (min: number, value: unknown): value is number =>
   typeof value === "number" && Number.isSafeInteger(value) && value >= min;
