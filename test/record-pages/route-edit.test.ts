@@ -50,6 +50,11 @@ describe("a route that somebody else changes while it is edited", () => {
     expect(withNewerRoute(opened, edited, newer)).toEqual([row("a", { start: "2027-01-03", notes: "mine" })]);
   });
 
+  test("notes that both have begun stand on one line", () => {
+    const [begun, theirs] = ["By train", "Window seat"].map((notes) => [row("a", { notes })]);
+    expect(withNewerRoute(rows("a"), begun!, theirs!)[0]?.notes).toBe("By train · Window seat");
+  });
+
   test("what the user wrote into a leg that is gone becomes a new leg", () => {
     const [kept, rescued, ...others] = withNewerRoute(
       rows("ab"),

@@ -35,10 +35,13 @@ export function withNewerRoute(
   newer: RouteLegRow[],
 ): RouteLegRow[] {
   const [before, now] = [byKey(opened), byKey(newer)];
-  // What the user has written into a leg that was removed elsewhere stays, as a leg of its own.
-  return withNewer(opened, edited, newer).map((row) =>
-    before.has(row.key) && !now.has(row.key) ? { ...row, key: crypto.randomUUID() } : row,
-  );
+  return withNewer(opened, edited, newer).map((row) => {
+    // What the user has written into a leg that was removed elsewhere stays, as a leg of its own.
+    const key = before.has(row.key) && !now.has(row.key) ? crypto.randomUUID() : row.key;
+    // The notes that two have begun stand in a field of one line.
+    const isJoined = row.notes !== now.get(row.key)?.notes;
+    return { ...row, key, notes: isJoined ? row.notes.replaceAll("\n", " · ") : row.notes };
+  });
 }
 
 /** The legs that the user has taken out of the route. */

@@ -1,19 +1,19 @@
 import { Button, LinkButton } from "@renderer/kit/button";
-import { Labelled, TextArea } from "@renderer/kit/field";
+import { Labelled } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import { isOutsideTrip } from "@shared/records/operation-issues";
-import { emptyLeg, MAX_ROW_TEXT_LENGTH, type RouteLegRow } from "@shared/records/trip-creation";
+import { emptyLeg, type RouteLegRow } from "@shared/records/trip-creation";
 import { ArrowDown, ArrowUp, Plus } from "lucide-react";
 import { useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DateRangeField } from "../../pickers/date-range-field";
 import { ReferencePicker } from "../../pickers/reference-picker";
 import { legDateTexts } from "../date-texts";
-import { RowFields, type RowsPlace } from "./row-fields";
+import { RowFields, type RowsPlace, RowText } from "./row-fields";
 
 interface RouteRowsProps extends RowsPlace {
   rows: RouteLegRow[];
@@ -195,13 +195,11 @@ export function RouteRows({
                 )}
               </p>
             </div>
-            <TextArea
+            <RowText
               label={t("tripFlow.notes")}
               span="full"
-              rows={1}
-              maxLength={MAX_ROW_TEXT_LENGTH}
               value={notes}
-              onChange={({ target }) => edit(key, { notes: target.value })}
+              onChange={(text) => edit(key, { notes: text })}
             />
             {overlaps && <Notice variant="warn">{t("tripFlow.chronology")}</Notice>}
           </RowFields>
