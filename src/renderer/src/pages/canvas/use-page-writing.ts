@@ -61,7 +61,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
       return writeDraft(key, onNewerPage(kept, savedPage));
     }
     // The service may have stored what was sent in another form, and a draft of an older version doesn't tell its base.
-    if (!saving && !isOwnVersion) writeDraft(key, { ...kept, base: partsOf(seen) });
+    writeDraft(key, { ...kept, base: partsOf(seen) });
   });
   useLayoutEffect(() => {
     if (isNewer) followPage();
@@ -111,14 +111,16 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   function goOnFrom(next: PageDraft, sent: PageDraft | null) {
     keepText(next);
     const left = latestDraft();
-    const isNewer = left && JSON.stringify(left) !== JSON.stringify(sent);
+    const typedIn = (kept: PageDraft | null) => JSON.stringify({ ...kept, base: null });
+    const isNewer = left && typedIn(left) !== typedIn(sent);
     const { revision, baseText } = next;
     setDraft(isNewer ? { ...left, revision, baseText, base: partsOf(next) } : null);
   }
 
   /** The draft on the newer version of the page. Where the text is no longer the one that was typed, the editor opens it. */
   function goOnWith(joined: PageDraft, kept: PageDraft) {
-    if (partsOf(joined).text === partsOf(kept).text) keepText(saved);
+    const textOf = ({ body, document }: ContentPage) => JSON.stringify([body, document]);
+    if (textOf(joined) === textOf(kept)) keepText(saved);
     setDraft(hasSameContent(joined, savedPage) ? null : joined);
   }
 
