@@ -1,9 +1,14 @@
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
-import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
+import {
+  referenceURL,
+  type ShownReference,
+  shownInline,
+  zolContentReference,
+} from "@shared/content/workspace-references";
 import { writtenDocument } from "@shared/markdown/written-document";
 import { createPage } from "@test/support/content-store";
 import { expect, it } from "vitest";
-import { approvalOf, createReview } from "./review";
+import { approvalOf, createReview, newPage } from "./review";
 
 const text = (words: string, styles = {}) => ({ type: "text", text: words, styles });
 const block = (id: string, content: unknown, fields: object = {}) =>
@@ -360,4 +365,28 @@ it("keeps whom a page mentions, though each new text leaves out the address", as
   expect(first?.content).toEqual([text("Call "), mention(client), text(" soon")]);
   expect(others.slice(0, 2)).toEqual(document.slice(1));
   expect(content.page("a").body).toContain(referenceURL(ana));
+});
+
+it("knows whom a new text mentions from the workspace's pages, also by name", async () => {
+  const { changes, draft, content, service } = await createReview();
+  const rivera = shownInline(zolContentReference(service.reference("client", "client-rivera")), "");
+  const document = [block("call", [text("Call "), mention(rivera), text(" soon")]), ASK];
+  content.run(createPage("notes", { document, body: writtenDocument(document) }));
+  const [client, page] = [rivera, ana].map((target) => `(${referenceURL(target)})`);
+  const lines = [
+    [`Meeting with  ${client}`, [text("Meeting with "), mention(rivera)]],
+    [`Meeting with ${client}`, [text("Meeting with "), mention(rivera)]],
+    [`Meeting with Rivera family ${client} at 9`, [text("Meeting with "), mention(rivera), text(" at 9")]],
+    [`**Rivera family** ${client}`, [mention(rivera)]],
+    [`与 ${client}会面`, [text("与"), mention(rivera), text("会面")]],
+    [`Ask Ana ${page}`, [text("Ask "), mention({ ...ana, view: "inline" })]],
+  ] as const;
+  const agenda = lines.map(([line]) => line).join("\n\n");
+  const reworded = content.page("notes").body.replace(/Call .*soon/, `Soon call Rivera family ${client}`);
+  const update = { kind: "page", id: "1", action: "update", pageId: "notes", body: reworded } as const;
+  await changes.apply("ws", approvalOf(await draft([newPage("agenda", { body: agenda })], [update])));
+  expect(content.page("agenda").document?.map((line) => line.content)).toEqual(
+    lines.map(([, items]) => items),
+  );
+  expect(content.page("notes").document).toEqual([block("call", [text("Soon call "), mention(rivera)]), ASK]);
 });

@@ -6,6 +6,7 @@ import { referenceOccurrences } from "@shared/content/reference-blocks";
 import type { ContentPage } from "@shared/content/types";
 import { referenceURL, type ZolReference } from "@shared/content/workspace-references";
 import { writtenDocument } from "@shared/markdown/written-document";
+import type { KnownMention } from "./blocks/page-mentions";
 import { insist } from "./change-error";
 import { readPageText } from "./page-text";
 
@@ -14,6 +15,7 @@ export async function pageCommand(
   change: PageChange,
   pages: ContentPage[],
   record: ZolReference | null,
+  mentions: KnownMention[],
 ): Promise<ContentCommand> {
   const { title, document, parentId = null, beforeId = null } = change;
   if (change.action === "create") {
@@ -25,7 +27,7 @@ export async function pageCommand(
       parentId,
       title,
       body,
-      document: document ?? (body ? await readPageText({ body }) : null),
+      document: document ?? (body ? await readPageText({ body, mentions }) : null),
       ...(record && { recordBinding: record }),
     };
   }
@@ -41,7 +43,7 @@ export async function pageCommand(
         id,
         expectedRevision,
         title: title ?? page.title,
-        ...(await writingOf(change, page)),
+        ...(await writingOf(change, page, mentions)),
         blocks,
       };
     case "move":
@@ -63,10 +65,10 @@ export async function pageCommand(
  * A page shows its document rather than its text, so an old document would hide a new text. An agent may have left out the
  * address of a client whom the page mentions: its next text comes from this one, which must have it.
  */
-async function writingOf({ body, document }: PageChange, page: ContentPage) {
+async function writingOf({ body, document }: PageChange, page: ContentPage, mentions: KnownMention[]) {
   if (document !== undefined) return { body: body ?? page.body, document };
   if (body === undefined || isSameText(body, page.body)) return { body: page.body, document: page.document };
-  const written = await readPageText({ page, body });
+  const written = await readPageText({ page, body, mentions });
   const isTold = referenceOccurrences(written).every(({ target }) => body.includes(referenceURL(target)));
   return { body: written && !isTold ? writtenDocument(written) : body, document: written };
 }

@@ -10,9 +10,9 @@ export type PageRequest = PageText | PageVersions;
 const thread = createThreadClient<PageRequest>(resourcePath("page-text-thread.js"), { name: "Page reader" });
 
 /** The blocks of a page with this new text, or null where only the page's editor can make them. */
-export const readPageText = ({ page, body }: PageText): Promise<PageDocument | null> => {
+export const readPageText = ({ page, body, mentions }: PageText): Promise<PageDocument | null> => {
   const old = page && { body: page.body, document: page.document, source: page.source };
-  return thread.call({ page: old, body }) as Promise<PageDocument | null>;
+  return thread.call({ page: old, body, mentions }) as Promise<PageDocument | null>;
 };
 
 /** A page that two have changed, with the changes of both. */

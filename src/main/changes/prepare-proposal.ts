@@ -19,6 +19,7 @@ import { pageDiff, recordDiff } from "./change-diffs";
 import { insist } from "./change-error";
 import { keepRevision, writeChange } from "./change-files";
 import { type ChangeScope, takeScope } from "./change-scope";
+import { knownMentions } from "./known-mentions";
 import { checkReferences } from "./known-references";
 import { withOwnIds } from "./own-ids";
 import { pageCommand } from "./page-commands";
@@ -196,7 +197,8 @@ async function preparePages(
     const record = await recordOf(services, scope, change, bindings);
     const changed = new Map(run?.effects.map(({ after }) => [after.id, after]));
     const current = pages.map((page) => changed.get(page.id) ?? page);
-    commands.push(await scope.during(pageCommand(change, current, record)));
+    const mentions = await knownMentions(services, scope, change.body ?? "", current);
+    commands.push(await scope.during(pageCommand(change, current, record, mentions)));
     run = await scope.during(scope.store.prepareChanges([...commands]));
   }
   return run;

@@ -4,7 +4,7 @@ import { blockText } from "@shared/content/reference-blocks";
 import { matches } from "@shared/matching/matches";
 import { keptBlock } from "./kept-block";
 import { type Line, linesOf, listItem } from "./page-lines";
-import { mentionsOf } from "./page-mentions";
+import { type KnownMention, mentionsOf } from "./page-mentions";
 
 /** `read` is what stands there in the text. */
 type PlacedLine = Pick<Line, "block" | "depth"> & { read?: PageBlock };
@@ -142,8 +142,13 @@ function documentOf(lines: PlacedLine[]): PageDocument {
  * The blocks of a page whose text is written anew. Both texts are read, and what is the same in both stays as it is: a text
  * can't tell all that blocks hold.
  */
-export function keptBlocks(document: PageDocument, oldText: PageBlock[], newText: PageBlock[]): PageDocument {
-  const withMentions = mentionsOf(document);
+export function keptBlocks(
+  document: PageDocument,
+  oldText: PageBlock[],
+  newText: PageBlock[],
+  mentions?: KnownMention[],
+): PageDocument {
+  const withMentions = mentionsOf(document, mentions);
   const [old, next] = [linesOf(oldText.map(withMentions)), linesOf(newText.map(withMentions))];
   const lines = linesOf(document);
   // On an empty page, that is where the words go.
