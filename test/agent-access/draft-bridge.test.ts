@@ -139,7 +139,7 @@ it("keeps what an agent has read out of the ids that nobody sees", async () => {
 });
 
 it("has no way to approve, apply, discard or send anything", async () => {
-  const { grant, saved, changes } = await openDrafts();
+  const { grant, saved, changes, service } = await openDrafts();
   const granted = await grant();
   const { body: proposal } = await send(granted, { body: { operation: "proposal", input: PROPOSAL } });
   const { id, revision, digest } = proposal;
@@ -156,6 +156,12 @@ it("has no way to approve, apply, discard or send anything", async () => {
     "__proto__",
     null,
   ];
+  const PAGE = { kind: "page", id: "a", action: "create", title: "Packing list" };
+  const reference = service.reference("client", "client-rivera");
+  const proposed = (...changes: object[]) => ({
+    operation: "proposal",
+    input: { title: "Pages", groups: [{ id: "g", title: "Pages", dependsOn: [], changes }] },
+  });
   const cases: [body: unknown, status: number, error: string, hint?: RegExp][] = [
     ...unknown.map((operation): [unknown, number, string] => [
       { operation, input: selection },
@@ -176,7 +182,19 @@ it("has no way to approve, apply, discard or send anything", async () => {
     [{ operation: "trip-plan", input: { action: "approve" } }, 400, "invalid", /^Read workspace_view/],
     [{ operation: "schema-state", input: selection }, 400, "invalid", /^Read workspace_model/],
     [{ operation: "schema-propose", input: selection }, 400, "invalid", /^Read workspace_model/],
-    [{ operation: "proposal", input: { ...PROPOSAL, proposalId: id, expectedRevision: 9 } }, 400, "conflict"],
+    [
+      { operation: "proposal", input: { ...PROPOSAL, proposalId: id, expectedRevision: 9 } },
+      400,
+      "conflict",
+      /read it again/,
+    ],
+    [proposed({ ...PAGE, parentId: "nowhere" }), 400, "invalid", /under the pageId/],
+    [
+      proposed({ ...PAGE, reference }, { ...PAGE, id: "b", reference }),
+      400,
+      "conflict",
+      /leave out reference/,
+    ],
     ["x".repeat(500_000), 400, "invalid"],
     ["x".repeat(500_001), 400, "limit"],
   ];

@@ -73,7 +73,7 @@ it("tells a service nothing by what the user can't see in a proposal", async () 
   };
 
   expect(await propose({ ...toPage, workspaceId: SECRET })).toEqual({ error: "missing" });
-  expect(await propose({ ...toRecord, authorityId: SECRET })).toEqual({ error: "invalid" });
+  expect(await propose({ ...toRecord, authorityId: SECRET })).toMatchObject({ error: "invalid" });
   const drafted: ChangeProposal = await propose(toRecord, toPage);
   const { id, title, revision } = drafted;
   const groups = onLiveData(drafted.groups);

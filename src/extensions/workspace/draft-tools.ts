@@ -36,13 +36,17 @@ const pageChange = parametersOf(
     kind: { const: "page" },
     id: ownId("the change"),
     action: { enum: ["create", "update", "move", "bind", "trash", "restore"] },
-    pageId: text("The page. Required except for create."),
+    pageId: text("The page. For create an id of your own, if others are put under the new page."),
     expectedRevision: whole(`The page's revision as you read it. ${WHY_REVISION}`, 1),
     title: text("The page's title."),
     body: text('The page\'s whole text. Keep the address behind each mention: "Ana (oru-content://…)".'),
-    parentId: text("The page to put it under."),
+    parentId: text(
+      "The page to put it under, or the pageId of one that an earlier change of this group creates.",
+    ),
     beforeId: text("The page to put it before."),
-    reference: recordReference("The record that the page is about."),
+    reference: recordReference(
+      "The record whose own page this becomes. It then opens in the record's place, not among the pages, and a record has only one. Leave it out for a list or note about a record.",
+    ),
     recordFrom: text("The id of the change of this group that creates the page's record."),
   },
   "kind",
@@ -85,7 +89,7 @@ const { itemId, date, time, ...work } = PLAN_VALUES;
 export const DRAFT_TOOLS: Record<WorkspaceDraftTool, ToolDescription> = {
   workspace_propose_changes: {
     description:
-      'Save a proposal to change pages and records, for the user\'s review. It changes nothing by itself. Changes that must be applied together form a group. One whose status is "unsent" is worked out only once the user has looked at it.',
+      'Save a proposal to change pages and records, for the user\'s review. It changes nothing by itself. Of records, only those can be created or changed whose entity has creation or editing fields in workspace_schema. Changes that must be applied together form a group. One whose status is "unsent" is worked out only once the user has looked at it.',
     parameters: parametersOf(
       {
         title: text("What the proposal does, in a few words."),

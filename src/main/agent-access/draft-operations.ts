@@ -21,6 +21,8 @@ export interface DraftOperation {
   accepts(input: unknown): boolean;
   /** Tells an agent whose input was refused what to do. */
   hint: string;
+  /** The same for what was refused only as it was worked out, by the code of the refusal. */
+  refusals?: Record<string, string>;
   /** Whether a service keeps the draft, which therefore gets there before the user has seen it. */
   isSent?: true;
   run(
@@ -34,6 +36,12 @@ export interface DraftOperation {
 
 const CHANGE_HINT =
   "Use the tool schema exactly. Group id, title, dependsOn and changes are required. IDs contain letters, digits, underscore or hyphen. Omit optional IDs and revisions instead of supplying null or zero. Drafts cannot contain status, approval or execution fields.";
+const CHANGE_REFUSALS = {
+  conflict:
+    "Something has changed since you read it: read it again, and use its revision of now. Or a record would get a second page of its own: leave out reference, and the page will be one among the others.",
+  invalid:
+    "A page can be put only under one that exists, or under the pageId of one that an earlier change of the same group creates. Records can be created and changed only in the fields that workspace_schema lists as creation and editing of their entity. Where it lists none, they can only be read: tell the user that they have to make this change themselves.",
+};
 const TRIP_PLAN_HINT =
   "Read workspace_view kind trip first. Copy reference, modelDigest and numeric-string revision exactly. Choose propose, add-item or remove-item and use only its schema fields. Include workStart and workEnd as dates or null; never supply status or approval. Preserve a requestId and identical payload on an uncertain retry.";
 const SCHEMA_HINT =
@@ -47,6 +55,7 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   proposal: {
     accepts: validProposalInput,
     hint: CHANGE_HINT,
+    refusals: CHANGE_REFUSALS,
     async run({ changes }, workspaceId, input, isPrivate) {
       const value = await changes.prepare(workspaceId, input, isPrivate);
       const { id, title } = value;
@@ -83,6 +92,7 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   "trip-plan": {
     accepts: validTripPlanDraft,
     hint: TRIP_PLAN_HINT,
+    refusals: { conflict: TRIP_PLAN_HINT, invalid: TRIP_PLAN_HINT },
     isSent: true,
     run: ({ tripPlans }, workspaceId, input) => tripPlans.save(workspaceId, input),
   },

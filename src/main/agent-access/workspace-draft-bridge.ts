@@ -39,7 +39,7 @@ const UNBEGUN_HINT =
 
 const OPERATIONS = new Map<unknown, DraftOperation>(Object.entries(DRAFT_OPERATIONS));
 
-const refusal = (error: string): GrantReply => ({ status: 400, body: { error } });
+const refusal = (error: string, hint?: string): GrantReply => ({ status: 400, body: { error, hint } });
 
 /** Lets running agents leave work for the user's review, each in one workspace and only while that stays the same. */
 export class WorkspaceDraftBridge {
@@ -48,7 +48,8 @@ export class WorkspaceDraftBridge {
     maxRequestLength: MAX_REQUEST_LENGTH,
     tooLong: refusal("limit"),
     requestTimeout: REQUEST_TIMEOUT_MS,
-    answer: (grant, request, isGranted) => this.save(grant, request, isGranted).catch(refusalOf),
+    answer: (grant, request, isGranted) =>
+      this.save(grant, request, isGranted).catch((error) => refusalOf(error, request.operation)),
   });
 
   constructor(private readonly services: DraftServices & BindingServices) {}
@@ -88,7 +89,7 @@ export class WorkspaceDraftBridge {
     if (Object.keys(others).length > 0 || !(await this.isValid(binding)) || !isGranted()) return INVALID;
     const known = OPERATIONS.get(operation);
     if (!known) return { status: 405, body: { error: "unsupported" } };
-    if (!known.accepts(input)) return { status: 400, body: { error: "invalid", hint: known.hint } };
+    if (!known.accepts(input)) return refusal("invalid", known.hint);
 
     const isPrivate = hasReadPersonal();
     if (isPrivate && known.isSent) return PERSONAL_REFUSAL;
@@ -106,9 +107,9 @@ export class WorkspaceDraftBridge {
 }
 
 /** The services below word their refusals as codes. */
-function refusalOf(error: unknown): GrantReply {
+function refusalOf(error: unknown, operation: unknown): GrantReply {
   const code = messageCode(error);
   if (code === undefined) appLog.warn("agent-access", "A draft request failed", error);
-  if (code === "uninitialized") return { status: 400, body: { error: code, hint: UNBEGUN_HINT } };
-  return code === undefined ? INVALID : refusal(code);
+  if (code === "uninitialized") return refusal(code, UNBEGUN_HINT);
+  return code === undefined ? INVALID : refusal(code, OPERATIONS.get(operation)?.refusals?.[code]);
 }
