@@ -26,24 +26,28 @@ function onBeforeInput(event: InputEvent) {
   runInsertCommand(text);
 }
 
-/** What the form was opened with may be no better. A search that something is chosen from is none of its values. */
-function onSubmit({ target: form }: SubmitEvent) {
-  if (!(form instanceof HTMLFormElement)) return;
-  for (const field of form.elements) {
-    if (!isOneLine(field) || field.type === "email" || field.role === "combobox") continue;
-    const text = readable(field.value).trim();
-    if (text === field.value) continue;
-    field.setRangeText(text, 0, field.value.length, "end");
-    field.dispatchEvent(new Event("input", { bubbles: true }));
-  }
+function tidy(field: HTMLInputElement) {
+  const text = readable(field.value).trim();
+  // The browser itself keeps the ends out of an address. A search that something is chosen from would begin anew.
+  if (text === field.value || field.matches("[type=email], [role=combobox]")) return;
+  field.setRangeText(text, 0, field.value.length, "end");
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+/** The user leaves what they have entered, or sends it. What nobody has touched stays as somebody else may change it. */
+function onChange({ target: field }: Event) {
+  // The browser also says so of a field that goes with its form, and to somebody who looks up the next word in another window.
+  queueMicrotask(() => {
+    if (isOneLine(field) && field.isConnected && document.hasFocus()) tidy(field);
+  });
 }
 
 /** Keeps signs that can't be seen out of all fields of one line, and blanks at their ends out of what is saved. */
 export function readOneLineTexts(): Unsubscribe {
   document.addEventListener("beforeinput", onBeforeInput);
-  document.addEventListener("submit", onSubmit, true);
+  document.addEventListener("change", onChange, true);
   return () => {
     document.removeEventListener("beforeinput", onBeforeInput);
-    document.removeEventListener("submit", onSubmit, true);
+    document.removeEventListener("change", onChange, true);
   };
 }
