@@ -34,6 +34,7 @@ function openDialog(props: Partial<Props> = {}) {
   const close = vi.fn();
   const view = renderWithTexts(
     <OperationDialog<string>
+      workspaceId="ws"
       title="Record payment"
       close={close}
       save={(id) =>

@@ -49,3 +49,42 @@ test.runIf(canHaveKeyring)(
     expect(pageErrors.filter((error) => !error.includes("Failed to load resource"))).toEqual([]);
   },
 );
+
+test.runIf(canHaveKeyring)(
+  "who is signed out while filling in a form signs in from there, and it is sent once",
+  async () => {
+    const { service, page, main, button, pageErrors } = await openTrip();
+    const dialog = page.getByRole("dialog").first();
+    const named = async (name: string) =>
+      (await service.state()).records.filter(({ values }) => values.name === name).length;
+
+    async function signInFromForm(field: string) {
+      const typed = await dialog.getByRole("textbox", { name: field, exact: true }).inputValue();
+      await service.revoke();
+      await page.keyboard.press("Enter");
+      await dialog.getByText("Sign in to Morlex again to continue.").waitFor();
+      expect(await dialog.getByText(/^Access denied|^Close this review/).count()).toBe(0);
+      await dialog.getByRole("button", { name: "Sign in again" }).press("Enter");
+      await page.getByRole("dialog", { name: "Connect to Morlex" }).waitFor({ state: "detached" });
+      await dialog.getByText("Sign in to Morlex again to continue.").waitFor({ state: "detached" });
+      expect(await dialog.getByRole("textbox", { name: field, exact: true }).inputValue()).toBe(typed);
+      // The keyboard is at the main button.
+      await dialog.locator("[type=submit]:focus").press("Enter");
+      await dialog.waitFor({ state: "detached" });
+    }
+
+    await button("Finance").click();
+    await button("Record payment").first().press("Enter");
+    for (const label of ["Amount", "How was it paid?", "Source", "Receipt number or link", "Description"])
+      await dialog.getByLabel(label, { exact: true }).fill(label === "Amount" ? "967.05" : "Balance by card");
+    await signInFromForm("Description");
+    expect(await named("Balance by card")).toBe(1);
+
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Clients", exact: true }).click();
+    await main.getByRole("button", { name: "Add Client" }).press("Enter");
+    await dialog.getByRole("textbox", { name: "Name", exact: true }).fill("Okafor family");
+    await signInFromForm("Name");
+    expect(await named("Okafor family")).toBe(1);
+    expect(pageErrors.filter((error) => !error.includes("Failed to load resource"))).toEqual([]);
+  },
+);

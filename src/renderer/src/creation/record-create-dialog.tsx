@@ -5,6 +5,7 @@ import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
 import { useCall } from "@renderer/util/use-call";
@@ -123,16 +124,18 @@ export function ZolCreateDialog({
       above={sent && <Notice variant="warn">{t("zolCreate.recovery")}</Notice>}
       outcome={
         error && (
-          <Notice
-            variant={sent ? "warn" : "bad"}
-            action={
-              trashedPageId && (
-                <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={submit} />
-              )
-            }
-          >
-            {t(zolErrorText(error))}
-          </Notice>
+          <SignInNotice workspaceId={workspaceId} error={error}>
+            <Notice
+              variant={sent ? "warn" : "bad"}
+              action={
+                trashedPageId && (
+                  <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={submit} />
+                )
+              }
+            >
+              {t(zolErrorText(error))}
+            </Notice>
+          </SignInNotice>
         )
       }
     >

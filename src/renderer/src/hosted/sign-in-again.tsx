@@ -1,4 +1,5 @@
 import { Button, type ButtonProps } from "@renderer/kit/button";
+import { closeAnd } from "@renderer/kit/dialog-focus";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { type ReactNode, useState } from "react";
@@ -11,11 +12,12 @@ const ConnectWorkspaceDialog = dialogOnDemand(
 /**
  * Signing in to a connection whose sign-in has ended. The dialog has its place outside of what offers it, which goes as soon
  * as the sign-in holds again. `onOther` is for a sign-in of its own kind: to the personal space, or to a server that the
- * user runs.
+ * user runs. `onSignedIn` can take the focus: what offered the sign-in is gone.
  */
 export function useSignInAgain(
   connection: HostedConnection | null,
   onOther: () => void,
+  onSignedIn: () => void = () => {},
 ): { signIn(): Promise<void>; dialog: ReactNode } {
   const [connecting, setConnecting] = useState(false);
   return {
@@ -27,7 +29,12 @@ export function useSignInAgain(
       else onOther();
     },
     dialog: connecting && (
-      <ConnectWorkspaceDialog mode="connect" returning onClose={() => setConnecting(false)} />
+      <ConnectWorkspaceDialog
+        mode="connect"
+        returning
+        onClose={() => setConnecting(false)}
+        onConnected={() => closeAnd(() => setConnecting(false), onSignedIn)}
+      />
     ),
   };
 }

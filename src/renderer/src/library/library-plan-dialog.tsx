@@ -84,6 +84,7 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("tripLibrary.add")}
       hint={form ? t("tripLibrary.hint") : undefined}
       label={form ? t("tripLibrary.save") : undefined}

@@ -5,6 +5,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
@@ -102,17 +103,19 @@ export function NoteEditor({
         <Notice variant="bad">{t("workspaceContent.draftFailed")}</Notice>
       )}
       {error && (
-        <Notice
-          variant="bad"
-          action={
-            trashedPageId && (
-              <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={submit} />
-            )
-          }
-        >
-          {/* Another member was first: no request has an id here. */}
-          {t(error === "conflict" ? "workspaceContent.errors.conflict" : zolErrorText(error))}
-        </Notice>
+        <SignInNotice workspaceId={workspaceId} error={error}>
+          <Notice
+            variant="bad"
+            action={
+              trashedPageId && (
+                <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={submit} />
+              )
+            }
+          >
+            {/* Another member was first: no request has an id here. */}
+            {t(error === "conflict" ? "workspaceContent.errors.conflict" : zolErrorText(error))}
+          </Notice>
+        </SignInNotice>
       )}
       <Toolbar>
         <Button disabled={busy} onClick={close}>

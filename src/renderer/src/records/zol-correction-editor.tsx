@@ -19,6 +19,7 @@ import * as z from "zod/mini";
 import { isOvertaken } from "./operations/operation-dialog";
 import { Overtaken } from "./operations/operation-outcome";
 import { changedTexts } from "./operations/use-basis";
+import { SignInNotice } from "./sign-in-notice";
 
 const CORRECTION = "relationship.correct";
 
@@ -192,9 +193,11 @@ function CorrectionForm({ workspaceId, record, correction, onEdit, onNewer, clos
       </Fields>
       {error && overtakenBy && <Overtaken by={overtakenBy} />}
       {error && !overtakenBy && (
-        <Notice variant="bad">
-          {t(error === "model-changed" ? "zol.correctionConflict" : "zol.correctionFailed")}
-        </Notice>
+        <SignInNotice workspaceId={workspaceId} error={error}>
+          <Notice variant="bad">
+            {t(error === "model-changed" ? "zol.correctionConflict" : "zol.correctionFailed")}
+          </Notice>
+        </SignInNotice>
       )}
       <Toolbar>
         <Button type="submit" busy={busy} disabled={!values.statement.trim()}>

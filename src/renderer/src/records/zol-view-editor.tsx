@@ -13,6 +13,7 @@ import type { ZolModel, ZolQuery } from "@shared/records/zol-model";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useLayoutChoices } from "./layout-choices";
+import { SignInNotice } from "./sign-in-notice";
 import { zolViewEditorScope } from "./view-editor-scope";
 import { canFilter, entityOfQuery, presetForm, startingForm, type ViewForm } from "./view-form";
 import { zolErrorText } from "./zol-error-message";
@@ -105,7 +106,13 @@ export function ZolViewEditor(props: ZolViewEditorProps) {
       onSubmit={submit}
       busy={busy}
       invalid={!query}
-      outcome={error && <Notice variant="bad">{t(zolErrorText(error))}</Notice>}
+      outcome={
+        error && (
+          <SignInNotice workspaceId={workspaceId} error={error}>
+            <Notice variant="bad">{t(zolErrorText(error))}</Notice>
+          </SignInNotice>
+        )
+      }
     >
       {!query && <Notice variant="warn">{t("zol.modelChanged")}</Notice>}
       {initial && initial.modelDigest !== model.modelDigest && (

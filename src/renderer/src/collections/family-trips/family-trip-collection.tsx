@@ -65,7 +65,7 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
       </Head>
       <div className="mb-6 grid gap-3 empty:hidden">
         <ReadErrorMessage {...trips} />
-        <TripNotices changes={changes} />
+        <TripNotices workspaceId={workspaceId} changes={changes} />
         {list && (
           <LostPlans
             key={workspaceId}

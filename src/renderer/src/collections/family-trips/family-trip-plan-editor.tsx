@@ -216,7 +216,12 @@ export function FamilyTripPlanEditor({
             onContinue={canWrite ? () => working.goOn(detail) : undefined}
           />
         )}
-        <TripNotices changes={changes} edited={edited} changedMeanwhile={changedMeanwhile} />
+        <TripNotices
+          workspaceId={workspaceId}
+          changes={changes}
+          edited={edited}
+          changedMeanwhile={changedMeanwhile}
+        />
       </div>
       <fieldset ref={fields} className="min-w-0" disabled={changes.busy}>
         {panels[tab]}

@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
@@ -40,6 +41,7 @@ export function OvertakenPlan({ names, onContinue }: OvertakenPlanProps) {
 }
 
 interface TripNoticesProps {
+  workspaceId: string;
   changes: TripChanges;
   /** The trip has unsaved changes. */
   edited?: boolean;
@@ -48,7 +50,12 @@ interface TripNoticesProps {
 }
 
 /** What became of the last change. */
-export function TripNotices({ changes, edited = false, changedMeanwhile = [] }: TripNoticesProps) {
+export function TripNotices({
+  workspaceId,
+  changes,
+  edited = false,
+  changedMeanwhile = [],
+}: TripNoticesProps) {
   const { t } = useTranslation();
   const { pending, busy, error, done, check } = changes;
   // Nobody should take unsaved changes for saved ones.
@@ -68,10 +75,12 @@ export function TripNotices({ changes, edited = false, changedMeanwhile = [] }: 
         </Notice>
       )}
       {error && (
-        <Notice variant="bad">
-          {t(errorText(error))}
-          {error === "conflict" && <ChangedMeanwhile names={changedMeanwhile} />}
-        </Notice>
+        <SignInNotice workspaceId={workspaceId} error={error}>
+          <Notice variant="bad">
+            {t(errorText(error))}
+            {error === "conflict" && <ChangedMeanwhile names={changedMeanwhile} />}
+          </Notice>
+        </SignInNotice>
       )}
       {done && holds && <Notice variant="good">{t(done)}</Notice>}
     </>

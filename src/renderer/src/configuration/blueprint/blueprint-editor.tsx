@@ -70,6 +70,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t(mode === "company" ? "blueprint.customize" : "blueprint.importUpdate")}
       hint={t(mode === "company" ? "blueprint.companyEditorHint" : "blueprint.editorHint")}
       label={t("blueprint.review")}

@@ -89,6 +89,7 @@ export function RecordEditDialog({
 
   return (
     <OperationDialog<WriteReply>
+      workspaceId={workspaceId}
       title={
         relationshipLabel ??
         t("workspaceOps.editRecord", { name: readableTripTitle(record, i18n.resolvedLanguage) })

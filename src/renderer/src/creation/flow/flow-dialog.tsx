@@ -7,6 +7,7 @@ import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { bringIntoSight } from "@renderer/util/bring-into-sight";
 import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
@@ -76,16 +77,18 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
       }
       below={
         error && (
-          <Notice
-            variant="bad"
-            action={
-              trashedPageId && (
-                <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={control.submit} />
-              )
-            }
-          >
-            {t(zolErrorText(error))}
-          </Notice>
+          <SignInNotice workspaceId={workspaceId} error={error}>
+            <Notice
+              variant="bad"
+              action={
+                trashedPageId && (
+                  <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={control.submit} />
+                )
+              }
+            >
+              {t(zolErrorText(error))}
+            </Notice>
+          </SignInNotice>
         )
       }
       status={

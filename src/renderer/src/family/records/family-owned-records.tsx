@@ -110,7 +110,13 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
           list={list}
           onSelect={(id) => turn(() => records.select(id))}
         />
-        <OwnedRecordPane records={records} state={state} selected={selected} rights={rights} />
+        <OwnedRecordPane
+          workspaceId={workspaceId}
+          records={records}
+          state={state}
+          selected={selected}
+          rights={rights}
+        />
       </div>
     </section>
   );

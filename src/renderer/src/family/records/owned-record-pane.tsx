@@ -17,6 +17,7 @@ import { type FamilyRights, mayChange } from "./record-rights";
 import { WriteOutcome } from "./write-outcome";
 
 interface OwnedRecordPaneProps {
+  workspaceId: string;
   records: OwnedRecords;
   state: OwnedRecordsState;
   selected: LiveRead<FamilyRecord>;
@@ -25,7 +26,7 @@ interface OwnedRecordPaneProps {
 
 /** The selected record, or what is typed of one, and what became of the last change. */
 export function OwnedRecordPane(props: OwnedRecordPaneProps) {
-  const { records, state, selected, rights } = props;
+  const { workspaceId, records, state, selected, rights } = props;
   const { draft } = state;
   const newer = overtakingRecord(state, selected.value);
   const pane = useRef<HTMLDivElement>(null);
@@ -48,7 +49,7 @@ export function OwnedRecordPane(props: OwnedRecordPaneProps) {
       ) : (
         <Selected {...props} />
       )}
-      <WriteOutcome records={records} state={state} />
+      <WriteOutcome workspaceId={workspaceId} records={records} state={state} />
       {newer && <Overtaken {...props} record={newer} />}
     </div>
   );

@@ -6,7 +6,7 @@ import { isOvertaken } from "@renderer/records/operations/operation-dialog";
 import { Overtaken } from "@renderer/records/operations/operation-outcome";
 import { operationOn, requestOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
-import { onRecordsChanged } from "@renderer/records/use-zol-read";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import { rowsFor } from "@shared/records/trip-creation";
@@ -14,7 +14,7 @@ import type { TripSetupState } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { OperationInput, TripOperationState } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import {
   legTexts,
@@ -58,15 +58,6 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
   const { setup } = basis;
   const [overtakenBy, setOvertakenBy] = useState<string[] | null>(null);
   const [resolutions, setResolutions] = useState<Record<string, string>>({});
-
-  const closeWithConnection = useEffectEvent(close);
-  useEffect(
-    () =>
-      onRecordsChanged([workspaceId], (reason) => {
-        if (reason === "connection") closeWithConnection();
-      }),
-    [workspaceId],
-  );
 
   const removed = removedLegs(setup, rows);
   const standing = standingResolutions(resolutions, removed, rows);
@@ -121,9 +112,11 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
         (overtakenBy ? (
           <Overtaken by={overtakenBy} />
         ) : (
-          <Notice variant={isHeld ? "warn" : "bad"}>
-            {t(error === "invalid" && !isHeld ? refusal : zolErrorText(error))}
-          </Notice>
+          <SignInNotice workspaceId={workspaceId} error={error}>
+            <Notice variant={isHeld ? "warn" : "bad"}>
+              {t(error === "invalid" && !isHeld ? refusal : zolErrorText(error))}
+            </Notice>
+          </SignInNotice>
         ))
       }
     >

@@ -44,7 +44,14 @@ export function BriefEditor({ workspaceId, model, initial, title, hint, close }:
   }
 
   return (
-    <OperationDialog title={title} hint={hint} renew={renew} close={close} save={save}>
+    <OperationDialog
+      workspaceId={workspaceId}
+      title={title}
+      hint={hint}
+      renew={renew}
+      close={close}
+      save={save}
+    >
       {sections.map(({ label, text }, index) => (
         <TextArea
           key={index}

@@ -41,6 +41,7 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("workspaceOps.defaults")}
       hint={t("workspaceOps.defaultsEditor")}
       renew={renew}

@@ -20,6 +20,7 @@ export const isOvertaken = ({ error, definitive }: { error: string; definitive: 
 const currentTarget = () => useContentNavigation.getState().target;
 
 interface OperationDialogProps<Value> {
+  workspaceId: string;
   title: string;
   hint?: string;
   /** Sends the request under exactly this id. It may also refuse by itself, without sending anything. */
@@ -63,6 +64,7 @@ interface Ending<Value> {
  * it is closed. Keep the dialog mounted, and what it was opened on, whatever a read tells meanwhile.
  */
 export function OperationDialog<Value>({
+  workspaceId,
   title,
   hint,
   save,
@@ -124,6 +126,8 @@ export function OperationDialog<Value>({
   }, [sendsAgain]);
 
   const repeat = ending?.repeat;
+  /** Once the user is let in, or in again, the main button goes on with it. */
+  const isShutOut = error === "access-denied" && repeat !== undefined;
   return (
     <LongForm
       title={title}
@@ -136,13 +140,19 @@ export function OperationDialog<Value>({
       wasTyped={wasTyped}
       asksOnClose={asksOnClose}
       submitLabel={busy ? t("workspaceOps.saving") : (label ?? t("workspaceOps.save"))}
-      onSubmit={() => (onNext ? onNext() : submit(true))}
+      onSubmit={() => {
+        if (isShutOut) void send(repeat);
+        else if (onNext) onNext();
+        else submit(true);
+      }}
       busy={busy}
-      locked={ending !== null}
+      locked={ending !== null && !isShutOut}
+      frozen={isShutOut}
       invalid={blocked}
       outcome={
         error && (
           <OperationOutcome
+            workspaceId={workspaceId}
             error={error}
             overtakenBy={overtakenBy}
             locked={ending !== null}

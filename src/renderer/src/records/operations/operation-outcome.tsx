@@ -1,9 +1,11 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useTranslation } from "react-i18next";
+import { SignInNotice } from "../sign-in-notice";
 import { zolErrorText } from "../zol-error-message";
 
 interface OperationOutcomeProps {
+  workspaceId: string;
   error: string;
   /** What somebody else has changed, where the form can be saved on top of that. */
   overtakenBy: string[] | null;
@@ -17,6 +19,7 @@ interface OperationOutcomeProps {
 
 /** Why a request was not saved, and what the user can do. */
 export function OperationOutcome({
+  workspaceId,
   error,
   overtakenBy,
   locked,
@@ -29,21 +32,23 @@ export function OperationOutcome({
   // An answer that can't be read is "invalid", too, and may follow a write that was carried out.
   const hint = { invalid: onRepeat ? undefined : invalidHint, conflict: conflictHint }[error];
   return (
-    <Notice
-      variant={error === "invalid" ? "bad" : "warn"}
-      action={
-        onRepeat && (
-          <Button size="short" onClick={onRepeat}>
-            {t("workspaceOps.resume")}
-          </Button>
-        )
-      }
-    >
-      {hint ?? t(zolErrorText(error))}
-      {locked && (
-        <span className="mt-1 block">{t(onRepeat ? "workspaceOps.locked" : "workspaceOps.refused")}</span>
-      )}
-    </Notice>
+    <SignInNotice workspaceId={workspaceId} error={error}>
+      <Notice
+        variant={error === "invalid" ? "bad" : "warn"}
+        action={
+          onRepeat && (
+            <Button size="short" onClick={onRepeat}>
+              {t("workspaceOps.resume")}
+            </Button>
+          )
+        }
+      >
+        {hint ?? t(zolErrorText(error))}
+        {locked && (
+          <span className="mt-1 block">{t(onRepeat ? "workspaceOps.locked" : "workspaceOps.refused")}</span>
+        )}
+      </Notice>
+    </SignInNotice>
   );
 }
 

@@ -51,6 +51,7 @@ export function TravelOperationForm({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={spec.title}
       hint={spec.hint}
       label={t("zolCreate.createRecord")}

@@ -133,6 +133,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
       />
       {snapshot && (
         <OperationDialog
+          workspaceId={workspaceId}
           title={t("travelPack.saveVersion")}
           hint={t("travelPack.reviewBeforeSaving")}
           blocked={!name.trim()}

@@ -84,6 +84,7 @@ export function TripAction({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={title}
       hint={hint}
       label={label}

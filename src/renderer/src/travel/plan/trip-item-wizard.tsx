@@ -71,6 +71,7 @@ export function TripItemWizard({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={title}
       hint={t("tripWizard.hint")}
       label={

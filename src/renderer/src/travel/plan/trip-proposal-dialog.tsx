@@ -30,6 +30,7 @@ export function TripProposalDialog({
   const { reference, revision } = basis;
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("tripProposal.create")}
       label={t("tripProposal.create")}
       hint={t("tripProposal.createHint")}

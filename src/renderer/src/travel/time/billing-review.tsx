@@ -66,6 +66,7 @@ export function BillingReview({ workspaceId, model, state, selected, close, refr
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("travelTime.reviewBilling", { count: selected.length })}
       hint={t("travelTime.billingHint")}
       blocked={!preview || Object.values(terms).some((text) => !text)}

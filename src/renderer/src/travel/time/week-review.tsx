@@ -18,6 +18,7 @@ export function WeekReview({ workspaceId, state, batch, renew, onSaved, close }:
   const { t } = useTranslation();
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("travelTime.reviewWeek")}
       hint={t("travelTime.weekSaveHint")}
       invalidHint={t("workspaceOps.invalidValues")}

@@ -55,6 +55,7 @@ export function ContractDialog({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t(TITLES[kind])}
       hint={t("commercial.recordOnly")}
       label={t("commercial.save")}

@@ -70,6 +70,7 @@ export function FeeDialog({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={title()}
       label={t(isRemoving ? "commercial.removeFee" : "commercial.saveFee")}
       invalidHint={t("workspaceOps.invalidValues")}

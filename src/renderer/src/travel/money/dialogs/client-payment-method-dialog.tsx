@@ -50,6 +50,7 @@ export function ClientPaymentMethodDialog({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("financeDesign.newClientMethod")}
       hint={t("financeDesign.saveMethodHint", { client: clientName })}
       label={t("financeDesign.saveClientMethod")}

@@ -72,6 +72,7 @@ export function InstallmentDialog({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("travelOps.schedule")}
       hint={t("travelOps.scheduleHint", {
         total: minorText(charge.total_minor, charge.currency, i18n.language),

@@ -65,6 +65,7 @@ export function InvoiceDialog({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("travelOps.prepareInvoice")}
       hint={t("travelOps.sameCharge")}
       invalidHint={t("workspaceOps.invalidValues")}

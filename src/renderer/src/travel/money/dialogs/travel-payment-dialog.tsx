@@ -91,6 +91,7 @@ export function TravelPaymentDialog({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t(refund ? "travelOps.recordRefund" : "travelOps.recordPayment")}
       hint={t("financeDesign.paymentHint")}
       label={t("travelOps.recordPayment")}

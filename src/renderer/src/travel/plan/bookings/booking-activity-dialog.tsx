@@ -45,6 +45,7 @@ export function BookingActivityDialog({
 
   return (
     <OperationDialog
+      workspaceId={workspaceId}
       title={t("bookingActivity.title")}
       hint={task.title}
       label={t("bookingActivity.save")}
