@@ -1,12 +1,12 @@
 const TIMES = { sec: 1, min: 60, h: 3600, std: 3600, stunden: 3600, 秒: 1, 分: 60, 小时: 3600 };
 const TOKENS = { tokens: 1, k: 1_000, thousand: 1_000, m: 1_000_000 };
 /** What a field may count, as its `data-unit` says, and how much each word is that may stand behind a number there. */
-const UNITS: Record<string, Record<string, number>> = {
-  seconds: TIMES,
-  minutes: TIMES,
-  hours: TIMES,
-  tokens: TOKENS,
-};
+const UNITS = new Map<string, Record<string, number>>([
+  ["seconds", TIMES],
+  ["minutes", TIMES],
+  ["hours", TIMES],
+  ["tokens", TOKENS],
+]);
 /** Money and the like have any word behind them, such as a currency's. One alone says how much it is. */
 const THOUSAND = "k";
 /** As exact as most fields take it. */
@@ -19,7 +19,7 @@ export function inFieldUnit(number: string, behind: string, unit?: string): stri
   const times = (factor: number) =>
     factor === 1 ? number : String(Number((Number(number) * factor).toFixed(DECIMALS)));
   if (!unit) return times(word === THOUSAND ? 1_000 : 1);
-  const sizes = Object.entries(UNITS[unit] ?? { [unit.toLowerCase()]: 1 });
+  const sizes = Object.entries(UNITS.get(unit) ?? { [unit.toLowerCase()]: 1 });
   // Also "hrs" and "hours", and each as far as it is typed.
   const sizeOf = (text: string) =>
     sizes.find(([name]) => name.startsWith(text) || text.startsWith(name))?.[1];

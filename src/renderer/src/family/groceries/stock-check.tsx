@@ -34,6 +34,7 @@ function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; vi
     onChange: ({ target }: { target: HTMLInputElement }) =>
       plan.set({ stock: { ...form, [key]: target.value } }),
   });
+  const amount = { type: "number", "data-unit": form.unit, min: 0, step: 0.25 };
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -45,22 +46,8 @@ function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; vi
       <Fields>
         <Field label={t("groceries.itemName")} required {...field("name")} />
         <Field label={t("groceries.unit")} required {...field("unit")} />
-        <Field
-          label={t("groceries.onHand")}
-          type="number"
-          data-unit={form.unit}
-          min={0}
-          step={0.25}
-          {...field("onHand")}
-        />
-        <Field
-          label={t("groceries.inbound")}
-          type="number"
-          data-unit={form.unit}
-          min={0}
-          step={0.25}
-          {...field("inbound")}
-        />
+        <Field label={t("groceries.onHand")} {...amount} {...field("onHand")} />
+        <Field label={t("groceries.inbound")} {...amount} {...field("inbound")} />
         <div data-span="full">
           <Button type="submit" disabled={!canEdit || isDirty}>
             {t("groceries.saveStock")}
