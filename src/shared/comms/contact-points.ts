@@ -10,8 +10,13 @@ export const onlyDigits = (text: string): string => text.replace(/[^0-9]/g, "");
 /** Whether a WhatsApp id is that of a group, which is nobody's address. */
 export const isWhatsAppGroup = (id: string): boolean => id.toLowerCase().endsWith("@g.us");
 
+interface ContactPoint {
+  kind?: unknown;
+  value?: unknown;
+}
+
 /** One text for each address or number, however it was written; null for what can't be compared. */
-export function contactPointKey(point: { kind?: unknown; value?: unknown }): string | null {
+export function contactPointKey(point: ContactPoint): string | null {
   if (!isString(point.kind) || !isString(point.value)) return null;
   const value = point.value.trim();
   if (point.kind === "email") return value.includes("@") ? `email:${value.toLowerCase()}` : null;
@@ -24,6 +29,9 @@ export function contactPointKey(point: { kind?: unknown; value?: unknown }): str
 
 /** The index keeps so many of a phone's last digits, to compare. */
 const COMPARED_DIGITS = 10;
+/** Of fewer, too many people have the same. */
+const MIN_HOME_DIGITS = 8;
+const WITH_COUNTRY = /^[^\d+]*(?:\+|00)/;
 
 /** The number by which WhatsApp knows somebody, with its country; empty for a group and for an id that is no number. */
 export function whatsAppNumber(id: string): string {
@@ -32,11 +40,20 @@ export function whatsAppNumber(id: string): string {
 }
 
 /** The same for what the index and a hosted person have, of which either may lack the country. */
-function comparedKey(point: { kind?: unknown; value?: unknown }): string | null {
+function comparedKey(point: ContactPoint): string | null {
   const { kind, value } = point;
   const isWhatsApp = kind === "whatsapp" && isString(value);
   const key = contactPointKey(isWhatsApp ? { kind: "phone", value: whatsAppNumber(value) } : point);
   return key?.startsWith("phone:") ? `phone:${key.slice(-COMPARED_DIGITS)}` : key;
+}
+
+/** Whether the index has this under that key. Written as at home, "06 12 34 56 78" is +33 6 12 34 56 78. */
+function isKnownAs(key: string, point: ContactPoint): boolean {
+  const { kind, value } = point;
+  if (key === comparedKey(point)) return true;
+  if (kind !== "phone" || !isString(value) || WITH_COUNTRY.test(value)) return false;
+  const digits = onlyDigits(value).replace(/^0/, "");
+  return digits.length >= MIN_HOME_DIGITS && key.startsWith("phone:") && key.endsWith(digits);
 }
 
 /** The whole number of a phone of which the index has the last digits, if one of these texts has it. */
@@ -49,14 +66,9 @@ export function wholeNumber(lastDigits: string, texts: string[]): string {
 /** Whether a hosted person has an address that was verified for the local one. */
 export function hasVerifiedContactOverlap(local: unknown, cloud: unknown): boolean {
   if (!Array.isArray(local) || !Array.isArray(cloud)) return false;
-  const verified = new Set(
-    local
-      .filter(isObject)
-      .filter(({ verified_at }) => isString(verified_at) && verified_at !== "")
-      .map(comparedKey),
-  );
-  return cloud.filter(isObject).some((point) => {
-    const known = comparedKey(point);
-    return known !== null && verified.has(known);
-  });
+  const verified = local
+    .filter(isObject)
+    .filter(({ verified_at }) => isString(verified_at) && verified_at !== "")
+    .flatMap((point) => comparedKey(point) ?? []);
+  return cloud.filter(isObject).some((point) => verified.some((key) => isKnownAs(key, point)));
 }

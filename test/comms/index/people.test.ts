@@ -46,6 +46,30 @@ it.each([
   expect(hasVerifiedContactOverlap([identity], [point])).toBe(true);
 });
 
+it.each([
+  // What a contact has, and whose it is.
+  ["06 12 34 56 78", "+33612345678"],
+  ["0033 6 12 34 56 78", "+33612345678"],
+  ["079 123 45 67", "+41791234567"],
+  ["612 345 678", "+34612345678"],
+  ["12 34 56 78", "+4712345678"],
+  ["070-123 45 67", "+46701234567"],
+  ["0151 23456789", "+4915123456789"],
+])("knows %s as written at home", (value, number) => {
+  const contact = [{ kind: "phone", value }];
+  const isOf = (digits: string) =>
+    hasVerifiedContactOverlap([{ kind: "phone", value: digits, verified_at: daysAgo(1) }], contact);
+  expect(isOf(number.slice(-10))).toBe(true);
+  const other = number.replace(/.(?=.{7}$)/, (digit) => String((Number(digit) + 1) % 10));
+  expect(isOf(other.slice(-10))).toBe(false);
+});
+
+it("takes nobody for another by the end of a short number, or in another country", () => {
+  const known = [{ kind: "phone", value: "3612345678", verified_at: daysAgo(1) }];
+  const points = ["234 5678", "+34 612 345 678", "0041 612345678"].map((value) => ({ kind: "phone", value }));
+  expect(hasVerifiedContactOverlap(known, points)).toBe(false);
+});
+
 it("matches somebody who is known by WhatsApp alone by the number there", () => {
   const identity = (kind: string, value: string) => ({ kind, value, verified_at: daysAgo(1) });
   const whatsApp = identity("whatsapp", "447700900123@s.whatsapp.net");
