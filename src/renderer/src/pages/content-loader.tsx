@@ -30,7 +30,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const lastReads = use(LastReadsContext);
   const [{ store, run, follow, load }] = useState(() => createSnapshotStore(workspaceId, lastReads));
   const { snapshot, error, busy, backupSaved } = useStore(store);
-  const { connection } = useContentConnection(workspaceId);
+  const { connection, refresh: checkConnection } = useContentConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
   /** The page that was last to be saved. */
   const [saved, setSaved] = useState({ id: "", lines: 0 });
@@ -55,7 +55,8 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
     });
   }
 
-  const retry = () => run(() => oruDesktop.content.get(workspaceId));
+  // The right to write rests on the connection.
+  const retry = () => Promise.all([run(() => oruDesktop.content.get(workspaceId)), checkConnection()]);
   const { signIn, dialog } = useSignInAgain(
     connection,
     () => void openWorkspaceSection(workspaceId, connection?.workspaceName ?? workspaceId, "settings"),
