@@ -90,6 +90,7 @@ function open({ model = MODEL, flow = FLOW, input = request(), ...members }: Scr
       scope="scope"
       draft={{ input, step: 0, updatedAt: 1 }}
       pending={false}
+      readModel={async () => {}}
       onClose={onClose}
       onCreated={onCreated}
       navigateOnCreated={false}

@@ -58,10 +58,14 @@ const submit = () => act(async () => fireEvent.submit(field(/^Name/).form!));
 const isOpen = () => screen.queryByRole("dialog") !== null;
 const isLocked = () => field(/^Name/).closest("fieldset")!.disabled;
 
-async function show(entity: ZolEntity = GUEST, props: Partial<ZolCreateControlsProps> = {}) {
+async function show(
+  entity: ZolEntity = GUEST,
+  props: Partial<ZolCreateControlsProps> = {},
+  members: Partial<OruDesktop["zol"]> = {},
+) {
   const create = vi.fn<Create>(async () => refused("offline"));
   const pendingCreations = vi.fn<OruDesktop["zol"]["pendingCreations"]>(async () => ok([]));
-  const script = scriptRecords(MODEL, [], { create, pendingCreations });
+  const script = scriptRecords(MODEL, [], { create, pendingCreations, ...members });
   const onCreated = vi.fn();
   const controls = (
     <ZolCreateControls
@@ -183,6 +187,33 @@ test("only what the host still holds is sent again unchanged; the rest can be co
   pendingCreations.mockImplementation(async () => refused("storage"));
   await press("Resume saved request");
   expect([isLocked(), sent()[3]]).toEqual([true, sent()[1]]);
+});
+
+test("a record that is refused for a newer model says what has changed in it, and is created next time", async () => {
+  const model = vi.fn(async () => ok(MODEL));
+  const { create } = await show(GUEST, {}, { model });
+  await press("Add Guest");
+  await fill(/^Name/, "Ada");
+  await fill("Age", "41");
+  const { age: _, ...fields } = GUEST.fields;
+  const newer = {
+    ...GUEST,
+    fields: { ...fields, diet: { type: "text", label: "Diet" } },
+    creation: { fields: ["name", "rank", "diet"], defaults: { rank: 5, diet: "None" } },
+  };
+  model.mockImplementation(async () =>
+    ok({ ...recordModel([newer, PLACE]), modelDigest: "e".repeat(64) } as typeof MODEL),
+  );
+  create.mockImplementationOnce(async () => refused("model-changed"));
+  await submit();
+  expect(screen.getByText(/^Changed meanwhile/).textContent).toContain("Age");
+  expect([isLocked(), field("Diet").value, screen.queryByLabelText("Age")]).toEqual([false, "None", null]);
+  await submit();
+  expect(create.mock.lastCall![1]).toMatchObject({
+    modelDigest: "e".repeat(64),
+    values: { name: "Ada", rank: 3, diet: "None" },
+  });
+  expect(create.mock.lastCall![1].values).not.toHaveProperty("age");
 });
 
 test("a creation that was begun is offered where it belongs, and goes on as it was sent", async () => {

@@ -1,3 +1,4 @@
+import { changedNames } from "@renderer/records/operations/changed-names";
 import type { ZolCreateInput } from "@shared/records/zol-create";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -39,6 +40,20 @@ export function initialNewValues(
 ): NewValues {
   const defaults = Object.entries(creation?.defaults ?? {}).filter(([key]) => creation?.fields.includes(key));
   return { ...Object.fromEntries(defaults), ...given, ...(context && { [context.field]: context.id }) };
+}
+
+/** What was entered, once the model is another: a new field has its default, and one that is gone takes its value along. */
+export function refittedValues(entity: ZolEntity, values: NewValues): NewValues {
+  const { creation } = entity;
+  const asked = Object.entries(values).filter(([key]) => !creation || creation.fields.includes(key));
+  return { ...initialNewValues(entity), ...Object.fromEntries(asked) };
+}
+
+/** By their labels, the fields of a new record that are others than before. */
+export function changedFields(before: ZolEntity, now: ZolEntity): string[] {
+  const askedIn = ({ creation, fields }: ZolEntity) =>
+    Object.fromEntries((creation?.fields ?? []).map((key) => [key, fields[key]]));
+  return changedNames(askedIn(before), askedIn(now));
 }
 
 /** The keys of the fields to fill in: those shown at once, and the rest, which a disclosure holds. */

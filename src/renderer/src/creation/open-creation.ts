@@ -21,13 +21,16 @@ export interface ZolCreateDialogProps {
   /** A creation to finish, exactly as it was sent. */
   pending?: PendingCreation;
   context?: CreationContext;
+  /** Has the dialog go over to the model as it is now. */
+  readModel(): Promise<void>;
   onClose(): void;
   onCreated?(record: ZolRecord): void;
   navigateOnCreated?: boolean;
 }
 
 /** One record in a single form, or in the steps of a flow. */
-export type Creation = Omit<ZolCreateDialogProps, "onClose"> | Omit<FlowDialogProps, "onClose">;
+export type Creation =
+  Omit<ZolCreateDialogProps, "readModel" | "onClose"> | Omit<FlowDialogProps, "readModel" | "onClose">;
 
 /**
  * The creation dialog that is open above the window. It belongs to no view: those of a workspace are drawn anew

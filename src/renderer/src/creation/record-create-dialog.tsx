@@ -4,6 +4,7 @@ import { Fields } from "@renderer/kit/fields";
 import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { Overtaken } from "@renderer/records/operations/operation-outcome";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { zolErrorText } from "@renderer/records/zol-error-message";
@@ -15,7 +16,7 @@ import { useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { earliestDay } from "./earliest-day";
 import { IncludedPages } from "./included-pages";
-import { creationFields, initialNewValues } from "./new-record";
+import { changedFields, creationFields, initialNewValues, refittedValues } from "./new-record";
 import type { ZolCreateDialogProps } from "./open-creation";
 import { RecordField } from "./record-field";
 import { usePersonName } from "./use-person-name";
@@ -40,6 +41,7 @@ export function ZolCreateDialog({
   initialValues,
   pending,
   context,
+  readModel,
   onClose,
   onCreated,
   navigateOnCreated = true,
@@ -54,17 +56,28 @@ export function ZolCreateDialog({
   /** What was sent and is still to be finished. */
   const [sent, setSent] = useState<ZolCreateInput | undefined>(pending?.input);
   const { busy, error, trashedPageId, call } = useCall();
+  const { modelDigest } = model;
+  const [fittedTo, setFittedTo] = useState(modelDigest);
+  if (modelDigest !== fittedTo && !sent) {
+    setFittedTo(modelDigest);
+    setValues(refittedValues(entity, values));
+  }
+  /** What was refused, since the workspace's model had changed before. */
+  const [refused, setRefused] = useState({ entity, modelDigest });
+  const isOvertaken = error === "model-changed" && !sent && refused.modelDigest !== modelDigest;
   const { primary, rest } = creationFields(entity, values, context);
   const comesWithPages = autoCreateRecordPages(model, entity.key);
 
   async function submit() {
     const origin = currentTarget();
-    const input = sent ?? { requestId, entity: entity.key, modelDigest: model.modelDigest, values };
+    const input = sent ?? { requestId, entity: entity.key, modelDigest, values };
     const reply = await call(async () => {
       let mayExist = true;
       try {
         const created = await oruDesktop.zol.create(workspaceId, input);
         mayExist = !created.ok && (await isHeld(workspaceId, input.requestId));
+        setRefused({ entity, modelDigest });
+        if (!created.ok && created.error === "model-changed") await readModel();
         return created;
       } finally {
         setSent(mayExist ? input : undefined);
@@ -123,7 +136,10 @@ export function ZolCreateDialog({
       startsInField
       above={sent && <Notice variant="warn">{t("zolCreate.recovery")}</Notice>}
       outcome={
-        error && (
+        error &&
+        (isOvertaken ? (
+          <Overtaken by={changedFields(refused.entity, entity)} />
+        ) : (
           <SignInNotice workspaceId={workspaceId} error={error}>
             <Notice
               variant={sent ? "warn" : "bad"}
@@ -136,7 +152,7 @@ export function ZolCreateDialog({
               {t(zolErrorText(error))}
             </Notice>
           </SignInNotice>
-        )
+        ))
       }
     >
       {Boolean(entity.creation?.naming) && <Notice variant="plain">{t("workspaceOps.tripNaming")}</Notice>}

@@ -76,7 +76,8 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
         />
       }
       below={
-        error && (
+        error &&
+        !stale && (
           <SignInNotice workspaceId={workspaceId} error={error}>
             <Notice
               variant="bad"

@@ -56,6 +56,8 @@ export interface CreationFlowOptions {
   scope: string;
   /** The draft was submitted, and its outcome is open. */
   pending: boolean;
+  /** Has the dialog go over to the model as it is now. */
+  readModel(): Promise<void>;
   onClose(): void;
   onCreated?(record: ZolRecord): void;
   navigateOnCreated?: boolean;
@@ -126,6 +128,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
     const reply = await call(async () => {
       const sent = await oruDesktop.zol.createFlow(workspaceId, { scope, input: request });
       if (!sent.ok) isOpen = await isHeld();
+      if (!sent.ok && sent.error === "model-changed") await options.readModel();
       return sent;
     });
     if (!reply) return;
