@@ -4,7 +4,6 @@ import { readPeopleCandidates } from "@main/comms/index/people-candidates";
 import { readPerson } from "@main/comms/index/person";
 import { identityKey } from "@main/comms/index/sender-contact";
 import { identityPoints } from "@renderer/comms/people/identity-point";
-import { personFeed } from "@renderer/comms/people/person";
 import { contactPointKey, hasVerifiedContactOverlap } from "@shared/comms/contact-points";
 import { expect, it } from "vitest";
 import type { Row } from "../../stand-ins/comms/index/schema";
@@ -38,10 +37,9 @@ it.each([
   ["4712345678", ["+47 12 34 56 78"], "+4712345678"],
   ["5550100200", ["+1 (555) 010-0200"], "5550100200"],
   ["7700900123", ["07700 900123"], "7700900123"],
-])("gives a contact the whole number that ends in %s", (value, participants, saved) => {
+])("gives a contact the whole number that ends in %s", (value, handles, saved) => {
   const identity = { kind: "phone", value, verified_at: daysAgo(1) };
-  const feeds = { items: [personFeed.parse({ participants })], cursor: "" };
-  const [point] = identityPoints({ identities: [identity], feeds });
+  const [point] = identityPoints({ identities: [identity], handles });
   expect(point).toEqual({ ...identity, value: saved });
   expect(hasVerifiedContactOverlap([identity], [point])).toBe(true);
 });
@@ -73,11 +71,13 @@ it("takes nobody for another by the end of a short number, or in another country
 it("matches somebody who is known by WhatsApp alone by the number there", () => {
   const identity = (kind: string, value: string) => ({ kind, value, verified_at: daysAgo(1) });
   const whatsApp = identity("whatsapp", "447700900123@s.whatsapp.net");
-  const feeds = { items: [], cursor: "" };
   const points = [identity("phone", "+447700900123")];
-  expect(identityPoints({ identities: [whatsApp, identity("phone", "7700900123")], feeds })).toEqual(points);
+  expect(identityPoints({ identities: [whatsApp, identity("phone", "7700900123")], handles: [] })).toEqual(
+    points,
+  );
   expect(hasVerifiedContactOverlap([whatsApp], points)).toBe(true);
-  expect(identityPoints({ identities: [identity("whatsapp", "1203630250001@g.us")], feeds })).toEqual([]);
+  const others = [identity("whatsapp", "1203630250001@g.us"), identity("whatsapp", "98765432101234@lid")];
+  expect(identityPoints({ identities: others, handles: [] })).toEqual([]);
 });
 
 it.for([

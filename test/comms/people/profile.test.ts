@@ -1,5 +1,6 @@
 import { setImmediate } from "node:timers/promises";
 import type { CloudContactPoint } from "@renderer/comms/people/cloud-person";
+import { identityPoints } from "@renderer/comms/people/identity-point";
 import { contactCandidate } from "@renderer/comms/people/person";
 import { createProfile } from "@renderer/comms/people/profile";
 import { isBusy } from "@renderer/comms/people/profile-state";
@@ -134,7 +135,7 @@ test("a contact that was created here is never created twice", async () => {
   kinds();
   await profile.cloud.createContact();
   expect(state().error).toBe("updateFailed");
-  expect(kinds()).toEqual(["cloudPersonCreate", "cloudPerson", "cloudLinkShow", "cloudPeople"]);
+  expect(kinds()).toEqual(["person", "cloudPersonCreate", "cloudPerson", "cloudLinkShow", "cloudPeople"]);
   answers.cloudPerson = { data: { person: { id: "new", name: "Ada" } } };
   await profile.cloud.createContact();
   expect(kinds()).toEqual(["cloudPerson"]);
@@ -148,6 +149,20 @@ test("a contact that was created here is never created twice", async () => {
   expect([state().error, kinds()]).toEqual([null, []]);
   await profile.cloud.createContact();
   expect([state().createdId, kinds()]).toEqual(["new", ["cloudPerson"]]);
+});
+
+test.each([
+  ["who wrote", { chat_id: "sms:7", items: [{ sender: "+44 7700 900555" }] }],
+  ["whom only the owner wrote to", { chat_id: "imessage:+447700900555", items: [{ sender: "me" }] }],
+])("a contact gets the whole number of somebody %s long ago", async (_who, conversation) => {
+  const { profile, start, state } = openProfile({
+    personFeeds: { identities: [{ kind: "phone", value: "7700900555", verified_at: "2026-01-01" }] },
+    person: { conversations: [conversation] },
+    cloudPersonCreate: { data: { person: { id: "new" } } },
+  });
+  await start();
+  await profile.cloud.createContact();
+  expect(identityPoints(state())).toMatchObject([{ value: "+447700900555" }]);
 });
 
 test("a contact whose creation went unanswered is found again, also by another look at the person", async () => {

@@ -10,7 +10,7 @@ import {
   replacePoint,
 } from "./contact-steps";
 import { createContact as createOnce, readNamesakes } from "./new-contact";
-import type { LocalIdentity } from "./person";
+import { type LocalIdentity, personReply } from "./person";
 import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";
 
 /** The private cloud contact that the user has linked to a person, or may link. */
@@ -125,9 +125,18 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
     look(id).catch(() => set({ error: "partial" }));
   }
 
+  async function readHandles(): Promise<string[]> {
+    const { conversations } = personReply.parse(await request({ kind: "person", id: personId }));
+    return conversations.flatMap(({ chat_id, items }) => [
+      chat_id.replace(/^.*:/, ""),
+      ...items.map(({ sender }) => sender),
+    ]);
+  }
+
   /** Creates a contact of the person's name. Nothing links the two yet. */
   const createContact = () =>
     changeInSteps(async () => {
+      if (!createdBefore) set({ handles: await readHandles() });
       createdBefore ||= (await createOnce(request, { name, purpose: personId, namesakes })).id;
       if (!createdBefore) return;
       set({ createdId: createdBefore });

@@ -4,9 +4,8 @@ import type { LocalIdentity } from "./person";
 import type { ProfileState } from "./profile-state";
 
 /** What the identities of a person give a contact: addresses to write to, and numbers that can be called from anywhere. */
-export function identityPoints({ identities, feeds }: Pick<ProfileState, "identities" | "feeds">) {
+export function identityPoints({ identities, handles }: Pick<ProfileState, "identities" | "handles">) {
   const phones = identities.map(({ value }) => whatsAppNumber(value)).filter(Boolean);
-  const handles = feeds.items.flatMap(({ participants }) => participants);
   const points = identities.flatMap((identity): LocalIdentity[] => {
     const { kind, value } = identity;
     const ofWhatsApp = kind === "whatsapp" && whatsAppNumber(value);

@@ -30,6 +30,11 @@ export const feedsReply = record({
   identities: list(localIdentity),
 });
 
+/** All that the index knows of them, however long ago. */
+export const personReply = record({
+  conversations: list(record({ chat_id: text, items: list(record({ sender: text })) })),
+});
+
 const counts = byName(number);
 
 export const activityDay = record({

@@ -28,6 +28,8 @@ export interface ProfileState {
   reviewed: CloudPerson | null;
   /** The cloud contact that was created here, to be linked. */
   createdId: string;
+  /** How their conversations name the person, which may tell a number with its country. */
+  handles: string[];
   /** What the activity is narrowed to. */
   channel: string;
   feed: PersonFeed | null;
@@ -70,6 +72,7 @@ export const NOTHING_LOADED = {
 export const startOf = ({ directCloudId = "" }: ProfiledPerson): ProfileState => ({
   ...NOTHING_LOADED,
   ...NO_MATCH,
+  handles: [],
   cloudId: directCloudId,
   cloud: null,
   candidates: NONE,
