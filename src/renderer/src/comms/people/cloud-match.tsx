@@ -19,6 +19,7 @@ export function CloudMatch({ profile }: { profile: Profile }) {
   const state = useStore(profile.store);
   const { identities, matches, reviewed } = state;
   const busy = isBusy(state);
+  const hasPoints = identityPoints(state).length > 0;
   return (
     <section className="grid justify-items-start gap-4">
       <Head title={t("commsPerson.matchTitle")} line={t("commsPerson.matchHint")} className="mb-0" />
@@ -47,7 +48,10 @@ export function CloudMatch({ profile }: { profile: Profile }) {
         </Items>
       )}
       {reviewed && <ReviewedMatch profile={profile} reviewed={reviewed} />}
-      <Button icon={Plus} disabled={busy || identities.length === 0} onClick={profile.cloud.createContact}>
+      {identities.length > 0 && !hasPoints && (
+        <Notice variant="warn">{t("commsPerson.nothingToSave")}</Notice>
+      )}
+      <Button icon={Plus} disabled={busy || !hasPoints} onClick={profile.cloud.createContact}>
         {t("commsPerson.createPrivatePerson")}
       </Button>
     </section>
