@@ -29,8 +29,14 @@ test.each([
     { to: ["a@example.test"], cc: ["b@example.test"], subject: "Re: " },
   ],
   [
-    { from: "Owner <tours@example.test>", to: "a@example.test", cc: "tours@example.test", isOwn: true },
+    { from: "Owner <tours@example.test>", to: "a@example.test", cc: "tours@example.test" },
     { to: ["a@example.test"], cc: [], subject: "Re: " },
+    ["Owner <tours@example.test>"],
+  ],
+  [
+    { from: "ada@example.test", to: "Tours <Tours@example.test>, ben@example.test" },
+    { to: ["ada@example.test"], cc: ["ben@example.test"], subject: "Re: " },
+    [OWNER, "Owner <tours@example.test>"],
   ],
   [
     {
@@ -54,8 +60,8 @@ test.each([
     { from: "Ada <ada@münchen.example>", cc: "'Бен' <ben@фирма.рф>, cy@firma.xn--p1ai" },
     { to: ["ada@münchen.example"], cc: ["ben@фирма.рф", "cy@firma.xn--p1ai"], subject: "Re: " },
   ],
-])("a reply to %j", (mail, expected) => {
-  expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }), "isOwn" in mail)).toEqual({
+])("a reply to %j", (mail, expected, ownSenders?: string[]) => {
+  expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }), ownSenders)).toEqual({
     account: OWNER,
     ...expected,
   });

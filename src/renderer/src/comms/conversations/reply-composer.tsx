@@ -28,7 +28,11 @@ interface DraftComposerProps {
 /** A reply that can be kept as a draft in the owner's mailbox. It is never sent from here. */
 export function DraftComposer({ email, isOwn, reader, request }: DraftComposerProps) {
   const { t } = useTranslation();
-  const [reply] = useState(() => createReplyDraft(email, request, readStoredOwner, isOwn));
+  const [reply] = useState(() => {
+    const sent = reader.store.getState().messages.filter(({ from_me }) => from_me);
+    const ownSenders = [...sent.map(({ sender }) => sender), ...(isOwn ? [email.from, email.reply_to] : [])];
+    return createReplyDraft(email, request, readStoredOwner, ownSenders);
+  });
   useEffect(() => reply.open(), [reply]);
   const state = useStore(reply.store);
   const { status, text, key, busy, isKept } = state;

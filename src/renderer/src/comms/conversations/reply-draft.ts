@@ -68,9 +68,9 @@ export function createReplyDraft(
   email: Mail,
   request: typeof requestComms,
   readOwner: () => Promise<string>,
-  isOwn = false,
+  ownSenders?: string[],
 ) {
-  const header = replyHeader(email, isOwn);
+  const header = replyHeader(email, ownSenders);
   const problem = headerProblem(email, header);
   const { thread_id: threadId, source_id: parentMessageId } = email;
   const store = createStore<ReplyState>(() => START);

@@ -32,11 +32,13 @@ export function addresses(header: string): string[] {
   return [...new Set(found?.map((address) => address.replace(QUOTES_AROUND, "").toLowerCase()))];
 }
 
-/** Whom a reply to this mail goes to, and under which subject. One of the owner's own goes on to those it was for. */
-export function replyHeader(email: Mail, isOwn = false): ReplyHeader {
+/**
+ * Whom a reply to this mail goes to, and under which subject. One of the owner's own goes on to those it was for. `ownSenders`
+ * are the headers of what the owner has sent: an account may have several addresses to send from.
+ */
+export function replyHeader(email: Mail, ownSenders: string[] = []): ReplyHeader {
   const account = email.account_address.toLowerCase();
-  // An account may have several addresses to send from.
-  const own = [account, ...(isOwn ? addresses(`${email.from}, ${email.reply_to}`) : [])];
+  const own = [account, ...addresses(ownSenders.join(", "))];
   const othersIn = (header: string) => addresses(header).filter((address) => !own.includes(address));
   const senders = othersIn(email.reply_to || email.from);
   const others = othersIn(`${email.to}, ${email.cc}`);
