@@ -208,6 +208,10 @@ export function plannedItems(
   );
 }
 
+/** When a stay of the current plan ends. A change that moves it tells only of its arrival. */
+export const plannedDeparture = (state: TripOperationState, itemId: string): Maybe<string> =>
+  plannedItems(state).find(({ id }) => id === itemId)?.planning?.endDate;
+
 /** What is undated comes last, and what has no time comes last on its day. */
 const whenOf = ({ date, time }: Partial<TripTiming>) => `${date || "9999"} ${time || "99:99"}`;
 

@@ -3,7 +3,7 @@ import { TextArea } from "@renderer/kit/field";
 import { IconButton } from "@renderer/kit/icon-button";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { plannedItems } from "@shared/travel/trip-presentation";
+import { plannedDeparture, plannedItems } from "@shared/travel/trip-presentation";
 import { Undo2, X } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
@@ -35,7 +35,11 @@ export function DraftChanges({ workspaceId, workspaceName, subject, onRemove }: 
                 workspaceId={workspaceId}
                 name={workspaceName}
               />
-              <TripDateWarning date={change.after?.date} dates={subject.initial.tripDates} />
+              <TripDateWarning
+                date={change.after?.date}
+                departure={change.details?.endDate ?? plannedDeparture(subject.initial, change.id)}
+                dates={subject.initial.tripDates}
+              />
             </div>
             {onRemove && (
               <IconButton

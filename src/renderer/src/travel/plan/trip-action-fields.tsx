@@ -1,10 +1,9 @@
 import { Field, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { plannedItems, workingTripDraft } from "@shared/travel/trip-presentation";
+import { plannedDeparture, plannedItems, workingTripDraft } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
-import { WarningLine } from "./arrangements/warning-line";
 import { bookingOptions } from "./booking-options";
 import {
   isConfirmation,
@@ -32,7 +31,6 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
   const planned = plannedItems(state).filter(
     ({ id }) => id === itemId || draftedFor(id)?.operation !== "remove",
   );
-  const departure = planned.find(({ id }) => id === itemId)?.planning?.endDate;
 
   function choose(id: string) {
     const item = planned.find((each) => each.id === id);
@@ -66,10 +64,11 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
             onChange={({ target }) => onChange({ time: target.value })}
           />
           <div data-span="full" className="empty:hidden">
-            <TripDateWarning date={date} dates={state.tripDates} />
-            {departure && date > departure && (
-              <WarningLine>{t("tripOps.afterDeparture", { date, departure })}</WarningLine>
-            )}
+            <TripDateWarning
+              date={date}
+              departure={plannedDeparture(state, itemId)}
+              dates={state.tripDates}
+            />
           </div>
         </>
       )}

@@ -83,7 +83,7 @@ export function ItemDetails({ state, item, onChange }: ItemDetailsProps) {
         {t("tripWizard.scheduleHint")}
       </p>
       <div data-span="full" className="empty:hidden">
-        <TripDateWarning date={item.date} dates={state.tripDates} />
+        <TripDateWarning date={item.date} departure={isStay ? item.endDate : null} dates={state.tripDates} />
       </div>
       <TextArea
         label={t("tripLibrary.description")}

@@ -3,6 +3,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { BookingTask, PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { plannedDeparture } from "@shared/travel/trip-presentation";
 import { Pencil } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
@@ -53,6 +54,7 @@ export function TripWorkItems({
               {leg && <p className="quiet">{leg.label}</p>}
               <TripDateWarning
                 date={change ? change.after?.date : task?.expected?.date}
+                departure={change?.details?.endDate ?? (data && plannedDeparture(data, itemId))}
                 dates={data?.tripDates}
               />
               <TripPlanningDetails details={change?.details} workspaceId={workspaceId} name={workspaceName} />

@@ -44,7 +44,9 @@ export function BookingDetail({ item, state, view }: BookingDetailProps) {
         <TripPlanningDetails details={item.planning} workspaceId={workspaceId} name={workspaceName} />
       </div>
       <Comparison item={item} actual={actual} isPlanned={isPlanned} state={state} />
-      {isPlanned && <TripDateWarning date={item.date} dates={state.tripDates} />}
+      {isPlanned && (
+        <TripDateWarning date={item.date} departure={item.planning?.endDate} dates={state.tripDates} />
+      )}
       {governing ? (
         <>
           <BookingProgress task={governing.task} actual={actual} />

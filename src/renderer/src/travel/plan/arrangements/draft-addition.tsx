@@ -28,7 +28,7 @@ export function DraftAddition({ draft, view }: DraftAdditionProps) {
     >
       {leg && <p className="quiet">{leg.label}</p>}
       <TripPlanningDetails details={details} workspaceId={workspaceId} name={workspaceName} />
-      <TripDateWarning date={after?.date} dates={data?.tripDates} />
+      <TripDateWarning date={after?.date} departure={details?.endDate} dates={data?.tripDates} />
     </ArrangementRow>
   );
 }

@@ -62,7 +62,7 @@ export const PlannedItem = memo(function PlannedItem({ item, draft, view }: Plan
       {draft && <CurrentPlan draft={draft} />}
       <TripPlanningDetails details={planning} workspaceId={workspaceId} name={workspaceName} />
       {isStay && !planning?.endDate && <p className="small quiet">{t("tripOps.checkoutNotRecorded")}</p>}
-      {!historical && <TripDateWarning date={date} dates={data?.tripDates} />}
+      {!historical && <TripDateWarning date={date} departure={planning?.endDate} dates={data?.tripDates} />}
     </ArrangementRow>
   );
 });

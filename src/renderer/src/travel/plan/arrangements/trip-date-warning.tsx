@@ -5,18 +5,23 @@ import { WarningLine } from "./warning-line";
 
 interface TripDateWarningProps {
   date?: string | null;
+  /** The day on which a stay ends. It stays as it was when the arrival is moved. */
+  departure?: string | null;
   dates: TripOperationState["tripDates"] | null;
 }
 
-/** Tells of a day that lies outside the trip. */
-export function TripDateWarning({ date, dates }: TripDateWarningProps) {
+/** Tells of a day that lies outside the trip, or after the end of the stay that begins on it. */
+export function TripDateWarning({ date, departure, dates }: TripDateWarningProps) {
   const { t } = useTranslation();
-  if (!outsideTripDates(date, dates)) return null;
+  const isOutside = outsideTripDates(date, dates);
+  const isLate = Boolean(date && departure && date > departure);
+  if (!isOutside && !isLate) return null;
   const start = dates?.start || t("tripOps.notScheduled");
   const end = dates?.end || t("tripOps.notScheduled");
   return (
     <div role="status">
-      <WarningLine>{t("tripOps.outsideTripDates", { date, start, end })}</WarningLine>
+      {isOutside && <WarningLine>{t("tripOps.outsideTripDates", { date, start, end })}</WarningLine>}
+      {isLate && <WarningLine>{t("tripOps.afterDeparture", { date, departure })}</WarningLine>}
     </div>
   );
 }
