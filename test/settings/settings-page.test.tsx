@@ -2,6 +2,7 @@
 // The settings page on a scripted host, for orders of replies that a real one cannot be made to keep.
 
 import { WorkspaceSettings } from "@renderer/configuration/workspace-settings";
+import { useWantedSettings } from "@renderer/content/guarded-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import type { Reply } from "@shared/ipc/reply";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
@@ -51,11 +52,25 @@ async function open(settings: Partial<AppSettings> | null = {}) {
     activeWorkspace: workspace("a"),
   });
   await act(
-    async () => void renderWithTexts(<WorkspaceSettings workspaceId="a" name="A" state={NO_RECORDS} />),
+    async () =>
+      void renderWithTexts(<WorkspaceSettings workspaceId="a" name="A" state={NO_RECORDS} visit={null} />),
   );
   await click(button("Behavior"));
   return host;
 }
+
+test("the settings turn to the category that a visit asks for, and not to that of another one", async () => {
+  await open();
+  const visit = { workspaceId: "b", workspaceName: "B", section: "settings", nonce: 1 } as const;
+  const current = () => screen.getAllByRole("heading", { level: 2 }).map(({ textContent }) => textContent);
+  await act(async () => useWantedSettings.setState({ category: "connections", visit }));
+  expect(current()).toContain("Behavior");
+  await act(async () => useWantedSettings.setState({ category: "agent", visit: null }));
+  expect(current()).toContain("Agent Configuration");
+  // It was asked for once.
+  await click(button("Behavior"));
+  expect(current()).toContain("Behavior");
+});
 
 test("Save waits for the stored settings, and for a shortcut map without a problem", async () => {
   await open(null);

@@ -118,3 +118,25 @@ test("the panel stands beside the page, and in a narrow window over it", async (
   await panel.waitFor({ state: "hidden" });
   await page.locator("main").getByText("The ferry leaves at noon.").waitFor();
 });
+
+test("without a key, Sefa says for whom and leads to the agent's settings; with one that is saved there, she answers", async () => {
+  const sefa = await openAssistant(
+    {},
+    { workspace: tempDir("harbour"), env: { DEEPSEEK_API_KEY: "" }, settings: { oruEngine: "quon" } },
+  );
+  const { page, panel, button } = sefa;
+  const setting = (name: string) => page.getByRole("main").getByRole("button", { name, exact: true });
+  await sefa.open();
+  const refusal = panel.getByText("Sefa has no key for deepseek.");
+  await refusal.waitFor();
+  await button("Open agent settings").press("Enter");
+  await page.getByRole("heading", { name: "Agent Configuration" }).first().waitFor();
+
+  await setting("Custom Models").click();
+  await setting("Add provider").click();
+  await page.getByLabel("provider-key").fill("deepseek");
+  await page.getByLabel("apiKey").fill("sk-of-the-user");
+  await setting("Save models.yml").click();
+  await refusal.waitFor({ state: "detached" });
+  expect(await sefa.ask("Hello")).not.toBe("");
+});

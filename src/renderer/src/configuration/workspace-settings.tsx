@@ -1,7 +1,9 @@
+import { useWantedSettings } from "@renderer/content/guarded-navigation";
+import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { CategoryPage } from "@renderer/settings/category-page";
 import { SettingsPanel } from "@renderer/settings/settings-panel";
 import { useSetUpRequested } from "@renderer/voice/voice-status-store";
-import { type ComponentType, useState } from "react";
+import { type ComponentType, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintSettings } from "./blueprint-settings";
 import {
@@ -28,9 +30,18 @@ const CATEGORIES: Partial<Record<SettingsCategory, ComponentType<CategoryProps>>
 };
 
 /** The settings of one workspace, and those of the application on this device. */
-export function WorkspaceSettings(workspace: WorkspaceSettingsProps) {
+export function WorkspaceSettings({
+  visit,
+  ...workspace
+}: WorkspaceSettingsProps & { visit: ContentNavigationTarget | null }) {
   const { t } = useTranslation();
   const [tab, setTab] = useState<SettingsCategory>("general");
+  const wanted = useWantedSettings();
+  useLayoutEffect(() => {
+    if (!wanted || wanted.visit !== visit) return;
+    setTab(wanted.category);
+    useWantedSettings.setState(null);
+  }, [wanted, visit]);
   const Category = CATEGORIES[tab];
   const section = isApplicationSection(tab) ? tab : null;
   // Dictation is set up below each of the application's sections.

@@ -11,6 +11,8 @@ interface CopilotStore {
   sharing: boolean;
   /** Null until the host's first one arrives. */
   snapshot: CopilotSnapshot | null;
+  /** How often a key of hers was saved or removed since the start: she looks again each time. */
+  savedKeys: number;
   setOpen(open: boolean): void;
   setSharing(sharing: boolean): void;
   setSnapshot(snapshot: CopilotSnapshot): void;
@@ -21,6 +23,7 @@ export const useCopilotStore = create<CopilotStore>()((set) => ({
   open: false,
   sharing: readSharing(),
   snapshot: null,
+  savedKeys: 0,
   setOpen: (open) => set({ open }),
   setSharing(sharing) {
     // A window that opens again after its browser's death must not show what the user has just kept from Sefa.

@@ -1,10 +1,15 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { ContentSection, RecordLocation } from "@renderer/navigation/navigation-target";
+import type {
+  ContentNavigationTarget,
+  ContentSection,
+  RecordLocation,
+} from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { LibraryQuery } from "@shared/records/travel-library";
 import { createStaleGuard } from "@shared/util/stale-guard";
+import { create } from "zustand";
 
 const app = useAppStore.getState;
 const navigation = useContentNavigation.getState;
@@ -82,4 +87,25 @@ export async function goBackWorkspace(): Promise<void> {
 
 export async function openAppView(view: AppView): Promise<void> {
   if (await app().confirmDiscardEditorChanges()) showView(view);
+}
+
+interface WantedSettings {
+  category: "connections" | "agent";
+  /** The visit that shows them, or null for the application's own view: whoever stays elsewhere keeps what they see. */
+  visit: ContentNavigationTarget | null;
+}
+
+/** What the settings are asked to open on, until they do. */
+export const useWantedSettings = create<WantedSettings | null>(() => null);
+
+/** Where a workspace is signed in. */
+export async function openConnectionSettings(workspaceId: string, name: string): Promise<void> {
+  if (await openWorkspaceSection(workspaceId, name, "settings"))
+    useWantedSettings.setState({ category: "connections", visit: navigation().target });
+}
+
+export async function openAgentSettings(): Promise<void> {
+  if (!(await app().confirmDiscardEditorChanges())) return;
+  useWantedSettings.setState({ category: "agent", visit: null });
+  showView("settings");
 }

@@ -2,7 +2,7 @@ import { BlueprintVersionBadge } from "@renderer/configuration/blueprint-version
 import { AssistantButton } from "@renderer/content/assistant-button";
 import { blueprintFacts } from "@renderer/content/blueprint-version-text";
 import { isFamilyWorkspace } from "@renderer/content/family-workspace";
-import { goBackWorkspace } from "@renderer/content/guarded-navigation";
+import { goBackWorkspace, openConnectionSettings } from "@renderer/content/guarded-navigation";
 import { ShowSidebarButton } from "@renderer/frame/show-sidebar-button";
 import { SignInAgain } from "@renderer/hosted/sign-in-again";
 import { hostedLabel } from "@renderer/hosted/use-hosted-connection";
@@ -95,7 +95,7 @@ export function HubHeader({
         connection={connection}
         size="short"
         data-tooltip={account}
-        onOther={() => open("settings")}
+        onOther={() => void openConnectionSettings(workspaceId, name)}
       >
         <Button
           variant="bare"

@@ -1,3 +1,4 @@
+import { openConnectionSettings } from "@renderer/content/guarded-navigation";
 import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Notice } from "@renderer/kit/notice";
@@ -44,14 +45,18 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
   if (pane.kind === "settings")
     return (
       <div ref={setBox} className="flex min-h-0 flex-1 flex-col">
-        <Settings workspaceId={hub.workspaceId} name={hub.name} state={read} />
+        <Settings workspaceId={hub.workspaceId} name={hub.name} state={read} visit={target} />
       </div>
     );
   return (
     <Page ref={setBox}>
       {/* Not having a record service is no failure. */}
       {read.error && read.error !== "disconnected" && (
-        <ReadFailure error={read.error} open={hub.open} retry={retry} />
+        <ReadFailure
+          error={read.error}
+          connect={() => void openConnectionSettings(hub.workspaceId, hub.name)}
+          retry={retry}
+        />
       )}
       {pane.kind === "loading" && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {pane.kind === "landing" && (

@@ -1,6 +1,6 @@
 import { contentErrorText, outgrownFile } from "@renderer/content/content-errors";
 import { canEditHostedContent } from "@renderer/content/content-rights";
-import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { openConnectionSettings } from "@renderer/content/guarded-navigation";
 import { OtherPersonalContent } from "@renderer/hosted/other-personal-content";
 import { useSignInAgain } from "@renderer/hosted/sign-in-again";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
@@ -59,7 +59,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const retry = () => Promise.all([run(() => oruDesktop.content.get(workspaceId)), checkConnection()]);
   const { signIn, dialog } = useSignInAgain(
     connection,
-    () => void openWorkspaceSection(workspaceId, connection?.workspaceName ?? workspaceId, "settings"),
+    () => void openConnectionSettings(workspaceId, connection?.workspaceName ?? workspaceId),
   );
 
   const total = error === "limit" ? snapshot?.pages.length : undefined;

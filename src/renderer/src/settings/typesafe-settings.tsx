@@ -1,3 +1,4 @@
+import { useCopilotStore } from "@renderer/content/copilot-store";
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { onFirstClick } from "@renderer/kit/first-click";
@@ -40,6 +41,7 @@ export function TypeSafeSettings({ keyForm }: { keyForm: KeyForm }) {
     setError(null);
     setRunning(action);
     await work().then(setStatus, fail);
+    useCopilotStore.setState(({ savedKeys }) => ({ savedKeys: savedKeys + 1 }));
     setRunning(null);
   }
 

@@ -70,7 +70,7 @@ export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
         )}
       </MessageForm>
       {!setup && !failure && <p className="small quiet px-1">{t("sefa.checkingSetup")}</p>}
-      {setup?.error && <SetupAlert error={setup.error} />}
+      {setup?.error && <SetupAlert error={setup.error} credentials={setup.credentials} />}
     </div>
   );
 }

@@ -76,7 +76,7 @@ function ModelConnections({ copilot }: { copilot: Copilot }) {
   return (
     <section className="grid justify-items-start gap-1">
       <Head of="group" className="mb-0" title={t("sefa.credentials.title")} />
-      {setup?.error && <SetupAlert error={setup.error} />}
+      {setup?.error && <SetupAlert error={setup.error} credentials={credentials} />}
       {trouble && <p>{t(trouble)}</p>}
       {credentials && (
         <>

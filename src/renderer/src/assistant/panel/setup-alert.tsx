@@ -1,16 +1,24 @@
-import { openAppView } from "@renderer/content/guarded-navigation";
+import { openAgentSettings } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
-import type { CopilotErrorCode } from "@shared/assistant/copilot";
 import { useTranslation } from "react-i18next";
+import type { KnownSetup } from "./use-setup";
+
+interface SetupAlertProps extends Pick<KnownSetup, "credentials"> {
+  error: NonNullable<KnownSetup["error"]>;
+}
 
 /** Why Sefa can't answer at all, and where to change that. */
-export function SetupAlert({ error }: { error: CopilotErrorCode }) {
+export function SetupAlert({ error, credentials }: SetupAlertProps) {
   const { t } = useTranslation();
   return (
     <div className="grid justify-items-start gap-2">
-      <Notice variant="bad">{t(`sefa.errors.${error}`)}</Notice>
-      <Button size="short" onClick={() => void openAppView("settings")}>
+      <Notice variant="bad">
+        {error === "authentication" && credentials?.provider
+          ? t("sefa.credentials.needed", { provider: credentials.provider })
+          : t(`sefa.errors.${error}`)}
+      </Notice>
+      <Button size="short" onClick={() => void openAgentSettings()}>
         {t("sefa.openSettings")}
       </Button>
     </div>

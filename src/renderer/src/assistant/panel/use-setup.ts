@@ -1,11 +1,12 @@
+import { useCopilotStore } from "@renderer/content/copilot-store";
 import { useAppStore } from "@renderer/store/app-store";
 import type { CopilotSetup } from "@shared/assistant/copilot";
 import { useCallback, useEffect, useRef, useState } from "react";
 
 /** A reply may also tell that Sefa can't run; the keys are then not known. */
-type KnownSetup = Pick<CopilotSetup, "error"> & Partial<CopilotSetup>;
+export type KnownSetup = Pick<CopilotSetup, "error"> & Partial<CopilotSetup>;
 
-/** Whether Sefa can answer: checked on opening and whenever the engine or its model changes. Null while checking. */
+/** Whether Sefa can answer: checked on opening, and whenever the engine, its model or a key changes. Null while checking. */
 export function useSetup(open: boolean, onFailure: (error: unknown) => void) {
   const engine = useAppStore(({ settings }) =>
     JSON.stringify([
@@ -15,6 +16,9 @@ export function useSetup(open: boolean, onFailure: (error: unknown) => void) {
       settings?.defaultModel,
     ]),
   );
+  // The models file holds keys, too.
+  const models = useAppStore((state) => state.customModels);
+  const savedKeys = useCopilotStore((state) => state.savedKeys);
   const [setup, setSetup] = useState<KnownSetup | null>(null);
   const latest = useRef<object>(null);
 
@@ -36,7 +40,7 @@ export function useSetup(open: boolean, onFailure: (error: unknown) => void) {
     return () => {
       latest.current = null;
     };
-  }, [open, engine, check]);
+  }, [open, engine, models, savedKeys, check]);
 
   return { setup, setSetup, check };
 }

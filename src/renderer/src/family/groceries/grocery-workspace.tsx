@@ -1,5 +1,5 @@
 import { localToday } from "@morlex/planning";
-import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { openConnectionSettings } from "@renderer/content/guarded-navigation";
 import { useSignInAgain } from "@renderer/hosted/sign-in-again";
 import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
 import { Button, LinkButton } from "@renderer/kit/button";
@@ -58,7 +58,7 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
   const { connection } = useHostedConnection(id);
   const { signIn, dialog } = useSignInAgain(
     connection,
-    () => void openWorkspaceSection(id, connection?.workspaceName ?? id, "settings"),
+    () => void openConnectionSettings(id, connection?.workspaceName ?? id),
   );
   const isSignedOut = connection?.availability === "sign-in-again";
   // What was refused before is there again once the user has signed in.
