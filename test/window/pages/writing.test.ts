@@ -318,6 +318,7 @@ test("dates, addresses and the like stay as they are typed, though their signs o
     "ana@faial.example",
     "See https://faial.example/a, b",
     "Read README.md, main.rs and setup.py first",
+    "« Bonjour »",
     "Thanks @Bob",
   ];
   for (const line of lines) {
@@ -392,6 +393,36 @@ test("days stay what they are, and the keyboard stays with the text when a butto
   await page.keyboard.press("Control+s");
   await expect.poll(async () => (await stored("Hotels")).body).toBe("None\n");
   expect(pageErrors).toEqual([]);
+});
+
+test("an empty line comes and goes, and a word is typed over, without a change to what stands beside them", async () => {
+  const { page, editor, status, stored, addPage } = await openPages();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await addPage("Pico");
+  await page.keyboard.type("[x] Book the room\n\n1. Mai Feiertag\n# Getting there");
+  await press("Control+s");
+  await status("Saved in this workspace");
+  const [task, , heading] = (await stored("Pico")).document ?? [];
+  await press("Home", "Enter", "ArrowUp", "Delete", "Home", "Enter");
+  await editor.getByText("Book the room").click();
+  await press("Home", "Enter", "ArrowUp");
+  await page.keyboard.type("Ask Ana first");
+  await editor.getByText("Mai Feiertag").dblclick({ position: { x: 25, y: 10 } });
+  await page.keyboard.type("Juni");
+  await press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Pico")).document).toMatchObject([
+    { type: "checkListItem", props: { checked: false }, content: [{ text: "Ask Ana first" }] },
+    task,
+    { type: "paragraph", content: [{ text: "1. Juni Feiertag" }] },
+    { type: "paragraph", content: [] },
+    heading,
+  ]);
+
+  await press("Control+Home", "Enter", "Control+a", "Delete");
+  expect((await editor.innerText()).trim()).toBe("");
 });
 
 test("an address leads to what it says, also when it is corrected, and a pasted link to where it led", async () => {

@@ -6,6 +6,7 @@ import type { Translate } from "@shared/i18n/translate";
 import { writeInAddedCells } from "./added-cells";
 import { copyAndCut } from "./copy-and-cut";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
+import { emptyLines } from "./empty-lines";
 import { indentLines } from "./indent-lines";
 import { lineBelowTable } from "./line-below-table";
 import { linkForm } from "./link-form";
@@ -14,6 +15,7 @@ import { pageStart } from "./page-start";
 import { pasteIntoPage } from "./paste-into-page";
 import { editorBlocks } from "./stored-document";
 import { typedLinks } from "./typed-links";
+import { typedSigns } from "./typed-signs";
 import { typedStyles } from "./typed-styles";
 
 /** A block that the user leaves alone stays as it is stored. */
@@ -37,8 +39,8 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
     schema: pageSchema,
     animations: false,
     extensions: [
-      ...[lineBelowTable, indentLines(), writeInAddedCells(), pageStart()],
-      ...[typedLinks(), typedStyles(), linkForm(), copyAndCut()],
+      ...[lineBelowTable, emptyLines, indentLines(), writeInAddedCells(), pageStart()],
+      ...[typedLinks(), typedStyles(), typedSigns(), linkForm(), copyAndCut()],
     ],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {

@@ -9,6 +9,7 @@ import {
 import { namedCheckListItem } from "./check-list-item";
 import { countingListItem } from "./numbered-list-item";
 import { referenceSpec } from "./reference-spec";
+import { withSigns } from "./typed-signs";
 import { styleOfWords } from "./typed-styles";
 
 const { paragraph, bulletListItem, quote, table, codeBlock } = defaultBlockSpecs;
@@ -19,6 +20,12 @@ const code = createStyleSpecFromTipTapMark(
   "boolean",
 );
 
+/** "> " makes one. In many languages, the library's other signs, such as «, begin what somebody says. */
+const signedQuote: typeof quote = {
+  ...quote,
+  extensions: withSigns(quote.extensions, (rules) => rules.filter(({ find }) => find.test("> "))),
+};
+
 /** All that a page can hold. */
 export const pageSchema = BlockNoteSchema.create({
   blockSpecs: {
@@ -27,7 +34,7 @@ export const pageSchema = BlockNoteSchema.create({
     bulletListItem,
     numberedListItem: countingListItem,
     checkListItem: namedCheckListItem,
-    quote,
+    quote: signedQuote,
     table,
     codeBlock,
   },

@@ -36,20 +36,6 @@ export const lineBelowTable = createExtension({
         });
       return false;
     },
-    /** At the end of a line, the key would delete the whole table below it. Only an empty line goes. */
-    Delete({ editor }) {
-      const { $head, empty } = editor.prosemirrorState.selection;
-      const { block } = editor.getTextCursorPosition();
-      const isAtEnd = empty && $head.parentOffset === $head.parent.content.size;
-      let next = block.children[0];
-      // The last line of a list stands above what comes after the list.
-      for (let above: typeof next = block; above && !next; above = editor.getParentBlock(above)) {
-        next = editor.getNextBlock(above);
-      }
-      if (!isAtEnd || block.type === "table" || next?.type !== "table") return false;
-      if ($head.parentOffset === 0 && block.children.length === 0) editor.removeBlocks([block]);
-      return true;
-    },
     Tab({ editor }) {
       const { $head } = editor.prosemirrorState.selection;
       if ($head.parent.type.name !== "tableParagraph") return false;

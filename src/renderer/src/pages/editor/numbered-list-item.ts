@@ -1,5 +1,6 @@
 import { defaultBlockSpecs, type Extension } from "@blocknote/core";
 import { MONTH } from "@shared/util/day-number";
+import { withSigns } from "./typed-signs";
 
 const { numberedListItem } = defaultBlockSpecs;
 
@@ -45,11 +46,7 @@ const replace: Rule["replace"] = ({ match: [words, number], editor }) => {
 
 export const countingListItem: typeof numberedListItem = {
   ...numberedListItem,
-  extensions: numberedListItem.extensions?.map((keys) => (context) => {
-    const own = typeof keys === "function" ? keys(context) : keys;
-    return {
-      ...own,
-      inputRules: own.inputRules && [{ find: /^\s?(?:([1-9]\d*)\.|\p{L}+[:,]?)\s$/u, replace }],
-    };
-  }),
+  extensions: withSigns(numberedListItem.extensions, () => [
+    { find: /^\s?(?:([1-9]\d*)\.|\p{L}+[:,]?)\s$/u, replace },
+  ]),
 };
