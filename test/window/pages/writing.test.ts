@@ -346,7 +346,8 @@ test("dates, addresses and the like stay as they are typed, though their signs o
 });
 
 test("days stay what they are, and the keyboard stays with the text when a button is pressed or a move taken back", async () => {
-  const { page, editor, button, status, stored, titleField, addPage, pageErrors } = await openPages();
+  const { page, display, editor, button, status, stored, titleField, addPage, pageErrors } =
+    await openPages();
   await addPage("Days");
   await page.keyboard.type(
     "20. April\n23. April\n1. Mai\n3. Mai\n1. 5. 2027: Pico\n01. Juni\n[] Boots\nMaps",
@@ -357,13 +358,20 @@ test("days stay what they are, and the keyboard stays with the text when a butto
   await editor.getByRole("checkbox").first().click();
   await page.keyboard.type("s");
 
+  // Moved by the pointer of the display: only there, a drag ends after its drop.
+  const dragged = page.evaluate(
+    () => new Promise((resolve) => window.addEventListener("dragend", () => resolve(true), { once: true })),
+  );
+  const [left, top] = await page.evaluate(() => [screenX, screenY + outerHeight - innerHeight]);
+  const pointer = (...args: (string | number)[]) => display?.run("xdotool", ...args.map(String));
   await editor.getByText("Boots").hover();
-  await page.getByRole("button", { name: "Open block menu" }).hover();
-  await page.mouse.down();
+  const handle = await page.getByRole("button", { name: "Open block menu" }).boundingBox();
   const first = await editor.getByText("20. April").boundingBox();
-  await page.mouse.move(first!.x + 20, first!.y + 20, { steps: 50 });
-  await page.mouse.move(first!.x + 20, first!.y + 2, { steps: 5 });
-  await page.mouse.up();
+  await pointer("mousemove", left + handle!.x + 9, top + handle!.y + 9, "mousedown", 1);
+  for (const y of [handle!.y, first!.y + 20, first!.y + 3, first!.y + 2])
+    await pointer("mousemove", left + first!.x + 20, top + y, "sleep", 0.1);
+  await pointer("mouseup", 1);
+  await dragged;
   await expect.poll(async () => (await editor.innerText()).trim()).toMatch(/^Boots/);
   await expect.poll(() => editor.evaluate((text) => text === document.activeElement)).toBe(true);
   await page.keyboard.press("Control+z");

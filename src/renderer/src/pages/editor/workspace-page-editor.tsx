@@ -105,6 +105,12 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     });
   }
 
+  /** When a drag is over, the library takes the keyboard from the text, and waits for the release of the pointer with its toolbar. */
+  function goOnFromDrag() {
+    editor.prosemirrorView.root.dispatchEvent(new PointerEvent("pointerup"));
+    if (!window.document.querySelector(":focus")) editor.focus();
+  }
+
   const tools = (
     <EditorTools
       editor={editor}
@@ -124,6 +130,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onContextMenu={openMenu}
       onBlur={() => props.session.current.flush()}
       onDropCapture={goOnFromDropped}
+      onDragEnd={goOnFromDrag}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
       {notice?.revision === savedPage.revision && <Notice slim>{t(notice.text)}</Notice>}
