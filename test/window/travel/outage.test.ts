@@ -85,6 +85,17 @@ test.runIf(canHaveKeyring)(
     await dialog.getByRole("textbox", { name: "Name", exact: true }).fill("Okafor family");
     await signInFromForm("Name");
     expect(await named("Okafor family")).toBe(1);
+
+    // A note stands in its page, which goes with the sign-in, and comes back with the note open.
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Places", exact: true }).click();
+    await button("Cusco").click();
+    await button("Add a note").press("Enter");
+    await page.keyboard.type("Sleep low.");
+    await service.revoke();
+    await button("Save guide").press("Enter");
+    await button("Sign in again").click();
+    await button("Save guide").press("Enter");
+    await main.getByRole("textbox", { name: "Page editor" }).getByText("Sleep low.").waitFor();
     expect(pageErrors.filter((error) => !error.includes("Failed to load resource"))).toEqual([]);
   },
 );

@@ -3,6 +3,7 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { useZolModel, useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
@@ -39,7 +40,7 @@ export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps
   const profile = content?.profile;
   const plan = () => content && profile && setPlanned({ ...content, profile });
   // It stays open while the profile is away for a failed read.
-  const [isWriting, setWriting] = useState(false);
+  const [isWriting, setWriting] = useVisitState("note", false);
   const canPlan = model.error === null && !!model.value?.workspaceCommands;
   const open = (next: LibraryQuery) => void openWorkspaceLibrary(workspaceId, name, next);
 

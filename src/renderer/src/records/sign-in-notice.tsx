@@ -5,7 +5,7 @@ import { useConnectionActions } from "@renderer/hosted/use-connection-actions";
 import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 /** Also of a workspace that only lacks the right, so the connection has to tell. */
@@ -29,7 +29,7 @@ export function SignInNotice({ error, ...refused }: SignInNoticeProps) {
 
 function Refused({ workspaceId, children }: Omit<SignInNoticeProps, "error">) {
   const { t } = useTranslation();
-  const place = useRef<HTMLDivElement>(null);
+  const place = useRef<HTMLSpanElement>(null);
   const { connection, loading, refresh } = useHostedConnection(workspaceId);
   const here = useConnectionActions(workspaceId, refresh, async () => {});
   const { signIn, dialog } = useSignInAgain(
@@ -48,13 +48,24 @@ function Refused({ workspaceId, children }: Omit<SignInNoticeProps, "error">) {
     (form?.querySelector<HTMLElement>("[type=submit]:not(:disabled)") ?? form)?.focus();
   }
 
+  const isBack = wasSignedOut && !isSignedOut;
+  const goOnIfLost = useEffectEvent(() => document.activeElement === document.body && goOn());
+  useEffect(() => {
+    if (isBack) goOnIfLost();
+  }, [isBack]);
+
   return (
-    <div ref={place} className="contents">
+    <>
       {isSignedOut && (
         <Notice
           variant="warn"
+          className="flex-wrap"
           action={
-            !here.authorization && (
+            here.authorization ? (
+              <div className="basis-full">
+                <BrowserSignIn authorization={here.authorization} />
+              </div>
+            ) : (
               <Button size="short" busy={here.busy} onClick={signIn}>
                 {t("hosted.signInAgain")}
               </Button>
@@ -66,9 +77,9 @@ function Refused({ workspaceId, children }: Omit<SignInNoticeProps, "error">) {
             : t("workspaceContent.errors.signInAgain")}
         </Notice>
       )}
-      {isSignedOut && here.authorization && <BrowserSignIn authorization={here.authorization} />}
       {!wasSignedOut && !isUnknown && children}
+      <span ref={place} hidden />
       {dialog}
-    </div>
+    </>
   );
 }

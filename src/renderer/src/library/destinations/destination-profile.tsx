@@ -4,13 +4,14 @@ import {
   openWorkspaceSection,
 } from "@renderer/content/guarded-navigation";
 import { CrumbSteps } from "@renderer/kit/crumbs";
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
 import { RecordAwaited } from "@renderer/records/record-awaited";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { DestinationDetail } from "@shared/records/destinations";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { createPortal } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { AgencyGuide } from "./agency-guide";
@@ -35,7 +36,7 @@ export function DestinationProfile(props: DestinationProfileProps) {
     oruDesktop.zol.destination(workspaceId, reference),
   );
   // It stays open while the profile is away for a failed read.
-  const [isWriting, setWriting] = useState(false);
+  const [isWriting, setWriting] = useVisitState("note", false);
   const place = model.entities.find((entity) => entity.key === "place");
 
   if (value && !error && place)
