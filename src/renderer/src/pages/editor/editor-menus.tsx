@@ -1,15 +1,15 @@
 import { filterSuggestionItems, SuggestionMenu } from "@blocknote/core/extensions";
 import {
-  DragHandleButton,
+  FormattingToolbarController,
   getDefaultReactSlashMenuItems,
-  SideMenu,
-  SideMenuController,
   SuggestionMenuController,
   useExtensionState,
 } from "@blocknote/react";
 import { useCallback, useEffect } from "react";
 import { useTranslation } from "react-i18next";
+import { BlockHandle } from "./block-handle";
 import type { PageEditor } from "./editor-schema";
+import { LineToolbar } from "./line-toolbar";
 import { referenceItems } from "./reference-items";
 import { useMenuEnter } from "./use-menu-enter";
 import { useMenuEscape } from "./use-menu-escape";
@@ -32,13 +32,6 @@ const opensBehind =
 const opensBlocks = opensBehind(/(^|\s)$/);
 // Chinese is written without spaces.
 const opensReferences = opensBehind(/(^|[^\p{Lu}\p{Ll}\p{N}])$/u);
-
-/** The margin beside the text has room for one button. */
-const BlockHandle = () => (
-  <SideMenu>
-    <DragHandleButton />
-  </SideMenu>
-);
 
 /** The menus tell with this attribute whether they are open, but a text box must not have it. */
 function useAllowedAttributes(editor: PageEditor): void {
@@ -79,7 +72,8 @@ export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusPro
   );
   return (
     <>
-      <SideMenuController sideMenu={BlockHandle} />
+      <FormattingToolbarController formattingToolbar={LineToolbar} />
+      <BlockHandle />
       <SuggestionMenuController triggerCharacter="/" getItems={blocks} shouldOpen={opensBlocks} />
       <SuggestionMenuController triggerCharacter="@" getItems={references} shouldOpen={opensReferences} />
     </>

@@ -138,7 +138,9 @@ export function WorkspacePageEditor(props: PageEditorProps) {
         <style>{`${blockSelector(highlighted)} { outline: 2px solid var(--color-tone); border-radius: 6px; }`}</style>
       )}
       <EditableContext value={!disabled}>
-        <BlockNoteView editor={editor} sideMenu={false} slashMenu={false} emojiPicker={false}>
+        <BlockNoteView
+          {...{ editor, formattingToolbar: false, sideMenu: false, slashMenu: false, emojiPicker: false }}
+        >
           <EditorMenus editor={editor} workspaceId={workspaceId} searchesAll={searchesAll} />
         </BlockNoteView>
       </EditableContext>
