@@ -40,6 +40,7 @@ function Refused({ workspaceId, children }: Omit<SignInNoticeProps, "error">) {
   const isSignedOut = connection?.availability === "sign-in-again";
   const [wasSignedOut, setWasSignedOut] = useState(false);
   if (isSignedOut && !wasSignedOut) setWasSignedOut(true);
+  const isBack = wasSignedOut && connection?.availability === "connected";
   const isUnknown = loading && !connection;
 
   /** The form is sent next. */
@@ -48,7 +49,6 @@ function Refused({ workspaceId, children }: Omit<SignInNoticeProps, "error">) {
     (form?.querySelector<HTMLElement>("[type=submit]:not(:disabled)") ?? form)?.focus();
   }
 
-  const isBack = wasSignedOut && !isSignedOut;
   const goOnIfLost = useEffectEvent(() => document.activeElement === document.body && goOn());
   useEffect(() => {
     if (isBack) goOnIfLost();
@@ -77,7 +77,7 @@ function Refused({ workspaceId, children }: Omit<SignInNoticeProps, "error">) {
             : t("workspaceContent.errors.signInAgain")}
         </Notice>
       )}
-      {!wasSignedOut && !isUnknown && children}
+      {!isSignedOut && !isBack && !isUnknown && children}
       <span ref={place} hidden />
       {dialog}
     </>
