@@ -117,6 +117,22 @@ test.each([
   expect(useReferencePreview.getState().reference?.itemId).toBe(previewed);
 });
 
+test.each([
+  ["opens what is found for them", () => {}, "7"],
+  ["opens nothing once more is typed", () => type("lisbon by"), undefined],
+  ["opens nothing once something else is marked", () => press("ArrowDown"), undefined],
+])("Enter right behind the words %s", async (_, goOn, recordId) => {
+  const { searchWorkspace } = openSearch();
+  await screen.findByText("Guide");
+  type("lisbon");
+  press("Enter");
+  goOn();
+  await waitFor(() => expect(searchWorkspace).toHaveBeenCalledTimes(2));
+  await act(async () => {});
+  expect(target()?.record?.recordId).toBe(recordId);
+  expect(store().workspaceSearchOpen).toBe(recordId === undefined);
+});
+
 test.each([ok({ state: "trashed" as const }), readyIn("other"), REFUSED])(
   "a hit that has gone keeps the search open: %j",
   async (reply) => {

@@ -31,7 +31,7 @@ function PickerDialog() {
   const [query, setQuery] = useState("");
   const { entries, failed, busy, insert } = useSavedPrompts();
   const results = matchingPrompts(entries ?? [], query);
-  const { list, fieldProps, rowProps } = useResultList(results, insert);
+  const { list, fieldProps, rowProps } = useResultList(results, insert, !entries);
   const name = t("contentLibrary.prompts");
 
   return (

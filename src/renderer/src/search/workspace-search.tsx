@@ -61,6 +61,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   const { list, fieldProps, rowProps } = useResultList(
     groups.flatMap(({ rows }) => rows),
     openRow,
+    search.state === "loading",
   );
   const disabled = openState === "opening";
 
