@@ -58,7 +58,8 @@ test("a page of an untrusted project runs no script and reaches no server, until
 });
 
 test("Markdown, pictures and PDF files", async () => {
-  const project = folderWith({ "README.md": "# Title\n", "broken.png": "no picture" });
+  const guide = `[Getting there](#getting-there)\n\n${"Text\n\n".repeat(99)}## Getting there\n`;
+  const project = folderWith({ "README.md": "# Title\n", "guide.md": guide, "broken.png": "no picture" });
   cpSync(DEMO_FILES, project, { recursive: true });
   const { page, open, preview, editor, button, press, onDisk } = await openFiles(project);
   const widthOf = (name: string) =>
@@ -86,6 +87,13 @@ test("Markdown, pictures and PDF files", async () => {
   await preview.getByRole("heading", { name: "Saved" }).waitFor();
   await press("Control+s");
   await expect.poll(() => onDisk("README.md")).toBe("# Saved");
+
+  await open("guide.md");
+  await preview.getByRole("link").click();
+  const heading = preview.getByRole("heading", { name: "Getting there" });
+  await expect
+    .poll(() => heading.evaluate((line) => line.getBoundingClientRect().top < innerHeight))
+    .toBe(true);
 
   await open("broken.png");
   await page.getByText("Not a supported image file").waitFor();

@@ -13,6 +13,7 @@ import { CodeScroll } from "./code/code-scroll";
 import { CopyButton } from "./code/copy-button";
 import { LineNumberedCode } from "./code/line-numbered-code";
 import { isRenderableSvg, SvgBlock } from "./code/svg-block";
+import { linkedHeading } from "./linked-heading";
 
 export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["show"]>(() => {});
 
@@ -39,8 +40,9 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
         // Other answers have notes of the same numbers.
         const answer = event.currentTarget.closest("[data-prose]");
         const note = href?.startsWith("#") && answer?.querySelector(`#${CSS.escape(href.slice(1))}`);
+        const place = note || (answer && href && linkedHeading(answer, href));
         const file = href && opensFiles && linkedFile(href);
-        if (note) note.scrollIntoView({ block: "center" });
+        if (place) place.scrollIntoView({ block: "center" });
         else if (file) void openFileFromChat(file);
         else if (href) openExternal(href);
       }}

@@ -2,6 +2,7 @@ import { BlockNoteView } from "@blocknote/ariakit";
 import { useContextMenu } from "@renderer/kit/context-menu";
 import { Notice } from "@renderer/kit/notice";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { linkedHeading } from "@renderer/markdown/linked-heading";
 import { pageReference } from "@renderer/references/follow-reference";
 import { copyText } from "@renderer/util/clipboard";
 import { openExternal } from "@renderer/util/open-external";
@@ -41,12 +42,15 @@ interface PageEditorProps {
   onChange(document: PageDocument, body: string): void;
 }
 
-/** A link is followed in the system's browser, by whichever click; the host refuses all but web addresses. */
+/** A link leads to a heading of the page, or by whichever click to the system's browser; the host refuses all but web addresses. */
 function followLink(event: MouseEvent): void {
   const link = event.target instanceof Element && event.target.closest("a[href]");
   if (!link || event.button > 1) return;
   event.preventDefault();
-  openExternal(link.getAttribute("href") ?? "");
+  const href = link.getAttribute("href") ?? "";
+  const heading = linkedHeading(event.currentTarget, href);
+  if (heading) heading.scrollIntoView({ block: "center" });
+  else openExternal(href);
 }
 
 /** The writing of one page. It saves nothing: whoever shows it keeps what it reports. */
