@@ -44,6 +44,10 @@ it("finds records beside pages, and the pages that mention one", async () => {
   const namesakes = await content.searchWorkspace(search);
   const besides = namesakes.ok && namesakes.value.items.map(({ breadcrumb }) => breadcrumb);
   expect(besides).toEqual([expect.stringContaining("Lisbon"), expect.stringContaining("Porto"), "Memo"]);
+  // The service itself finds no record that has these words apart.
+  expect(await content.searchWorkspace({ ...search, query: "kyoto rivera" })).toMatchObject({
+    value: { items: [{ label: expect.stringMatching(/^Rivera family · Kyoto/) }, {}] },
+  });
   expect(await content.searchWorkspace({ ...search, query: " " })).toMatchObject({
     value: { records: "not-searched" },
   });

@@ -10,6 +10,7 @@ import {
 } from "@shared/intake/file-intake";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { isString } from "@shared/util/guards";
+import { matchesTokens } from "@shared/util/token-search";
 import { type IntakeServices, isShared, privateStore } from "./intake-services";
 
 const MAX_ROWS = 40;
@@ -40,9 +41,8 @@ async function pagesOf(
   search: string,
 ): Promise<PageDestination[]> {
   const { pages } = await lookAt(store);
-  const wanted = search.trim().toLowerCase();
   return pages
-    .filter(({ trashRootId, title }) => !trashRootId && title.toLowerCase().includes(wanted))
+    .filter(({ trashRootId, title }) => !trashRootId && matchesTokens(search, [title]))
     .slice(0, MAX_ROWS)
     .map((page) => ({ kind, pageId: page.id, title: distinctTitle(pages, page) }));
 }

@@ -9,6 +9,7 @@ import type { PageFile } from "@shared/intake/channels";
 import { MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { isString } from "@shared/util/guards";
+import { matchesTokens } from "@shared/util/token-search";
 import { type IntakeServices, isShared, openIntake, privateStore } from "./intake-services";
 
 const MAX_EXCERPT_LENGTH = 240;
@@ -51,9 +52,8 @@ export async function pageFiles(
   const snapshot = await lookAt(store);
   const { items, contentWorkspaceId } = snapshot;
   const placeOf = placeOfAlikeFile(snapshot);
-  const wanted = query.toLowerCase();
   const files = items.filter(
-    ({ id, name, trashed }) => !trashed && (found.has(id) || name.toLowerCase().includes(wanted)),
+    ({ id, name, trashed }) => !trashed && (found.has(id) || matchesTokens(query, [name])),
   );
   const { offset, limit } = paging ?? { offset: 0, limit: files.length };
   return mapWithConcurrency(files.slice(offset, offset + limit), TEXTS_AT_ONCE, async (item) => ({

@@ -4,6 +4,7 @@ import { placeOfAlike } from "@shared/content/readable-title";
 import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
 import type { ContentPage, ReferenceMatch } from "@shared/content/types";
 import { MAX_LABEL_LENGTH } from "@shared/content/workspace-references";
+import { searchedText } from "@shared/util/token-search";
 import type { ContentOwner } from "./content-owners";
 
 type Kind = "page" | "section" | "file" | "block";
@@ -23,7 +24,7 @@ const target = (kind: Kind, itemId: string, label: string, blockId = ""): Target
   itemId,
   blockId,
   label: label.slice(0, MAX_LABEL_LENGTH),
-  text: label.toLocaleLowerCase(),
+  text: searchedText(label),
 });
 
 /** The cells of a table don't run together. */
@@ -41,7 +42,7 @@ interface PageContent {
 }
 
 function readContent({ id, document, body }: ContentPage): PageContent {
-  if (!validPageDocument(document)) return { blocks: [], text: body.toLocaleLowerCase() };
+  if (!validPageDocument(document)) return { blocks: [], text: searchedText(body) };
   const blocks = flattenBlocks(document).flatMap((block) => {
     const label = labelOf(block);
     return label ? [target(block.type === "heading" ? "section" : "block", id, label, block.id)] : [];
@@ -86,7 +87,7 @@ export function* findTargets({ name, snapshot }: ContentOwner, words: string[]):
     workspaceName: name,
   });
 
-  const wanted = missingFrom(name.toLocaleLowerCase(), words);
+  const wanted = missingFrom(searchedText(name), words);
   for (const page of snapshot.pages) {
     if (page.trashRootId) continue;
     const title = target("page", page.id, page.title);

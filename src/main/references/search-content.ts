@@ -4,6 +4,7 @@ import { isPersonalSpace } from "@shared/content/personal-space";
 import { MAX_SEARCH_QUERY_LENGTH, type ReferenceMatch } from "@shared/content/types";
 import { firstInOrder } from "@shared/util/first-in-order";
 import { accepts, boundedText } from "@shared/util/shapes";
+import { searchTokens } from "@shared/util/token-search";
 import * as z from "zod/mini";
 import { authorities, type ContentOwner, hasTwin, type Stores } from "./content-owners";
 import { findTargets } from "./content-targets";
@@ -47,7 +48,7 @@ export async function searchContentReferences(
 ): Promise<ReferenceMatch[]> {
   const { owners } = await authorities(registry, { viewer: workspaceId, onlyOwn: scope === "workspace" });
   const { root } = await registry.store(workspaceId);
-  const words = query.toLocaleLowerCase().split(/\s+/).filter(Boolean);
+  const words = searchTokens(query);
 
   const distanceOf = ({ id, service }: ContentOwner) =>
     service.root === root ? 0 : isPersonalSpace(id) ? 1 : 2;

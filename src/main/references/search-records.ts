@@ -14,7 +14,10 @@ const MAX_RECORDS = 60;
 
 export type RecordQueries = Pick<ZolReadService, "model" | "query">;
 
-/** The records of these entities that fit the query, in the order of the entities. */
+/**
+ * The records of these entities that fit the query, in the order of the entities. Those that only have each of its words
+ * count where none has all of it.
+ */
 export async function matchingRecords(
   records: RecordQueries,
   workspaceId: string,
@@ -22,12 +25,12 @@ export async function matchingRecords(
   entities: ZolEntity[],
   search: string,
 ): Promise<ReferenceMatch[]> {
-  const matches = await mapWithConcurrency(entities, MAX_QUERIES_AT_ONCE, async (entity) => {
+  const found = await mapWithConcurrency(entities, MAX_QUERIES_AT_ONCE, async (entity) => {
     const { key, label } = entity;
     const query = { queryId: `${key}:all`, modelDigest, search, limit: MAX_ROWS_PER_ENTITY };
-    const { rows } = await records.query(workspaceId, query);
+    const { rows, isByWords = false } = await records.query(workspaceId, query);
     const titles = rows.map((row) => readableTripTitle(row));
-    return rows.map((row, index) => {
+    const matches = rows.map((row, index) => {
       const hasNamesake = titles.some((title, at) => at !== index && title === titles[index]);
       const telling = hasNamesake ? [recordContext(row, entity), recordDays(row, i18n.language)] : [];
       return {
@@ -37,8 +40,10 @@ export async function matchingRecords(
         workspaceName,
       };
     });
+    return { matches, isByWords };
   });
-  return matches.flat();
+  const whole = found.flatMap(({ matches, isByWords }) => (isByWords ? [] : matches));
+  return whole.length > 0 ? whole : found.flatMap(({ matches }) => matches);
 }
 
 /** The workspace's records that fit the query, or why there are none. */

@@ -1,5 +1,6 @@
 // Where Sefa may take the user: a closed set of places, and the plain commands that name one of them.
 import { accepts, wholeFrom } from "@shared/util/shapes";
+import { searchedText } from "@shared/util/token-search";
 import * as z from "zod/mini";
 
 export const NAVIGATION_VIEWS = [
@@ -118,7 +119,6 @@ export function exactNavigation(
 ): NavigationCandidate[] {
   const name = COMMAND.exec(normalizeNavigationText(text))?.[1]?.replace(/^(?:the|my) /, "");
   if (name === undefined) return [];
-  return candidates.filter(({ label, aliases }) =>
-    [label, ...aliases].some((known) => normalizeNavigationText(known) === name),
-  );
+  const isNamed = (known: string) => searchedText(normalizeNavigationText(known)) === searchedText(name);
+  return candidates.filter(({ label, aliases }) => [label, ...aliases].some(isNamed));
 }

@@ -14,6 +14,8 @@ export interface QueryReply extends ZolEnvelope {
   rows: ZolRecord[];
   total: number;
   checkedAt: number;
+  /** Nothing has the whole text of the search: the rows have each of its words. */
+  isByWords?: true;
 }
 
 export interface RecordReply extends ZolEnvelope {

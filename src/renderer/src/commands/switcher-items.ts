@@ -1,6 +1,6 @@
-import { matchesTokens } from "@renderer/util/token-search";
 import type { FileSearchResult } from "@shared/files/types";
 import type { SessionListEntry } from "@shared/sessions/types";
+import { matchesTokens } from "@shared/util/token-search";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 
 const MAX_SESSION_ROWS = 8;

@@ -1,5 +1,6 @@
 import { Field } from "@renderer/kit/field";
 import { Row } from "@renderer/kit/row";
+import { matchesTokens } from "@shared/util/token-search";
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -13,12 +14,11 @@ interface SettingsNavigationProps {
 
 /** The search only narrows the list; what is shown stays. */
 export function SettingsNavigation({ tab, onChoose }: SettingsNavigationProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const [query, setQuery] = useState("");
-  const lower = (text: string) => text.toLocaleLowerCase(i18n.language);
   const groups = CATEGORY_GROUPS.map(({ title, categories }) => ({
     title,
-    matches: categories.filter((id) => lower(t(CATEGORY_LABELS[id])).includes(lower(query.trim()))),
+    matches: categories.filter((id) => matchesTokens(query, [t(CATEGORY_LABELS[id])])),
   }));
 
   return (

@@ -4,6 +4,7 @@ import type { ReferenceMatch } from "@shared/content/types";
 import { type ContentReference, referenceIdentity } from "@shared/content/workspace-references";
 import { t } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
+import { matchesTokens } from "@shared/util/token-search";
 import { Database, File, FileText, House, type LucideIcon, Settings } from "lucide-react";
 
 const MAX_ROWS_WITH_QUERY = 100;
@@ -22,14 +23,6 @@ export interface SearchRow {
 }
 
 const rowLimit = (query: string) => (query ? MAX_ROWS_WITH_QUERY : MAX_ROWS_WITHOUT_QUERY);
-
-function hasEveryWord(text: string, query: string): boolean {
-  const lowered = text.toLocaleLowerCase();
-  return query
-    .toLocaleLowerCase()
-    .split(/\s+/)
-    .every((word) => lowered.includes(word));
-}
 
 function kindOf({ authority, targetKind }: ContentReference): keyof typeof KIND_ICONS {
   if (authority === "zol") return "records";
@@ -73,6 +66,6 @@ export function goToRows(model: ZolModel | null, workspaceName: string, query: s
     sectionPlace("files", t("workspaceHub.files"), File),
     sectionPlace("settings", t("calm.settings"), Settings),
   ]
-    .filter(({ title }) => hasEveryWord(title, query))
+    .filter(({ title }) => matchesTokens(query, [title]))
     .map((place) => ({ ...place, detail: workspaceName }));
 }

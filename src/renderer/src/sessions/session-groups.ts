@@ -1,6 +1,7 @@
 // What the sessions view makes of the flat, newest-first list.
 import { pathsEqual } from "@shared/files/path-compare";
 import type { ArchivedSessions, SessionListEntry } from "@shared/sessions/types";
+import { matchesTokens } from "@shared/util/token-search";
 
 const UNKNOWN_PROJECT = "unknown";
 
@@ -37,10 +38,9 @@ export function groupSessions(
 }
 
 export function searchGroups(groups: SessionGroup[], search: string): SessionGroup[] {
-  const wanted = search.trim().toLowerCase();
-  if (!wanted) return groups;
+  if (!search.trim()) return groups;
   const matches = ({ name, sessionId, projectName, projectPath }: SessionListEntry) =>
-    [name, sessionId, projectName, projectPath].some((text) => text?.toLowerCase().includes(wanted));
+    matchesTokens(search, [name, sessionId, projectName, projectPath]);
   return groups
     .map(({ key, sessions }) => ({ key, sessions: sessions.filter(matches) }))
     .filter(({ sessions }) => sessions.length > 0);

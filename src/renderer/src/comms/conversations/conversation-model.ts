@@ -1,4 +1,5 @@
 import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
+import { matchesTokens } from "@shared/util/token-search";
 import type { Conversation } from "./conversation";
 
 /** In place of a source. */
@@ -55,12 +56,10 @@ export function filterConversations(
   source: string,
   query: string,
 ): Conversation[] {
-  const wanted = query.trim().toLocaleLowerCase();
   return conversations.filter((conversation) => {
     if (source !== ALL_SOURCES && source !== conversationSource(conversation)) return false;
     const { name, account } = conversation;
-    return [name, account, conversationPreview(conversation), ...recentReviewedContexts(conversation)].some(
-      (text) => text.toLocaleLowerCase().includes(wanted),
-    );
+    const contexts = recentReviewedContexts(conversation);
+    return matchesTokens(query, [name, account, conversationPreview(conversation), ...contexts]);
   });
 }

@@ -1,3 +1,4 @@
+import { matchesTokens } from "@shared/util/token-search";
 import { type Conversations, conversationsReply } from "../conversations/conversation";
 import type { Namesake } from "../people/cloud-person";
 import type { requestComms } from "../request";
@@ -79,8 +80,8 @@ const SEARCHED = [
 ] as const;
 
 export function searchItems(all: ListItem[], query: string): ListItem[] {
-  const wanted = query.trim().toLowerCase();
-  return all.filter((item) => SEARCHED.some((field) => item[field].toLowerCase().includes(wanted)));
+  const textsOf = (item: ListItem) => SEARCHED.map((field) => item[field]);
+  return all.filter((item) => matchesTokens(query, textsOf(item)));
 }
 
 /** What is open in the reader. */

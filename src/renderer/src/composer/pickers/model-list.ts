@@ -1,8 +1,8 @@
 import { readLocal, writeLocal } from "@renderer/util/local-storage";
-import { matchesTokens } from "@renderer/util/token-search";
 import type { EngineModel } from "@shared/engine/rpc";
 import { parseJson } from "@shared/util/json";
 import { recordOf, stringOf } from "@shared/util/loose";
+import { matchesTokens } from "@shared/util/token-search";
 
 export const MODEL_RECENCY_STORAGE_KEY = "oru-desktop.model-recency";
 

@@ -1,6 +1,7 @@
 import { Field } from "@renderer/kit/field";
 import { Row } from "@renderer/kit/row";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { matchesTokens } from "@shared/util/token-search";
 import { Plus, Search } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -23,7 +24,7 @@ interface ItemPickerProps {
 
 /** Adds collections to the sidebar. */
 export function ItemPicker({ draft, technical = false }: ItemPickerProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const [query, setQuery] = useState("");
   const picker = useRef<HTMLDivElement>(null);
   useKeptFocus(picker, () => picker.current?.querySelector("input"));
@@ -32,8 +33,6 @@ export function ItemPicker({ draft, technical = false }: ItemPickerProps) {
   const navigation = navigationOf(draft);
   const options = navigationOptions(draft.model);
   const full = navigation.length >= MAX_NAVIGATION_ITEMS;
-  const lower = (text: string) => text.toLocaleLowerCase(i18n.language);
-  const words = lower(query.trim()).split(/\s+/);
 
   const candidates = options
     .map((entity) => ({
@@ -42,7 +41,7 @@ export function ItemPicker({ draft, technical = false }: ItemPickerProps) {
       group: navigationGroup(entity.key, kind),
     }))
     .filter(({ key, group }) => !navigation.includes(key) && (group === "advanced") === technical)
-    .filter(({ key, label }) => words.every((word) => lower(`${label} ${key}`).includes(word)));
+    .filter(({ key, label }) => matchesTokens(query, [label, key]));
 
   const add = (key: string) =>
     writeNavigation(

@@ -5,6 +5,7 @@ import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted
 import { isKnownVersion } from "@shared/hosted/verified-version";
 import type { Translate } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
+import { matchesTokens } from "@shared/util/token-search";
 import { isHostedWorkspace, type WorkspaceRecord } from "@shared/workspaces/workspace";
 
 export interface WorkspacePickerEntry {
@@ -58,7 +59,7 @@ export function accountAmongAlike(entry: WorkspacePickerEntry, all: WorkspacePic
 }
 
 export function matchesQuery({ name, path, connection }: WorkspacePickerEntry, query: string): boolean {
-  return `${name} ${connection?.binding.origin ?? path}`.toLowerCase().includes(query.trim().toLowerCase());
+  return matchesTokens(query, [name, connection?.binding.origin ?? path]);
 }
 
 /** Only its record model can tell this workspace's blueprint version. */

@@ -3,6 +3,7 @@ import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { placeOfAlike } from "@shared/content/readable-title";
+import { matchesTokens } from "@shared/util/token-search";
 import { ArchiveRestore, ChevronsDownUp, FileUp, LayoutTemplate, Plus, Search, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../snapshot-store";
@@ -99,9 +100,8 @@ export function PageList(props: PageListProps) {
 
 function FoundPages({ snapshot, query, currentId, selectPage, showMenu }: PageListProps) {
   const { t } = useTranslation();
-  const wanted = query.trim().toLowerCase();
   const found = snapshot.pages.filter(
-    ({ trashRootId, title }) => !trashRootId && title.toLowerCase().includes(wanted),
+    ({ trashRootId, title }) => !trashRootId && matchesTokens(query, [title]),
   );
   if (found.length === 0) return <p className="quiet p-2">{t("workspaceContent.noResults")}</p>;
   return found.map((page) => (

@@ -10,6 +10,7 @@ import { localTime } from "@renderer/util/local-time";
 import type { FileCategory } from "@shared/content/content-model";
 import { pageFiles } from "@shared/content/page-files";
 import type { ContentItem } from "@shared/content/types";
+import { matchesTokens } from "@shared/util/token-search";
 import { File, Search } from "lucide-react";
 import { Fragment, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -38,7 +39,7 @@ export function DocumentList({ pageId, ...content }: DocumentListProps) {
     (item) =>
       !item.trashed &&
       item.state === "placed" &&
-      item.name.toLowerCase().includes(query.trim().toLowerCase()) &&
+      matchesTokens(query, [item.name]) &&
       (!category || item.category === category),
   );
 

@@ -6,6 +6,7 @@ import { type ZolReference, zolIdentity } from "@shared/content/workspace-refere
 import type { PageFile } from "@shared/intake/channels";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import type { ZolDocument } from "@shared/records/zol-record";
+import { matchesTokens } from "@shared/util/token-search";
 import { useEffect, useEffectEvent, useState } from "react";
 
 export const DOCUMENTS_PER_PAGE = 40;
@@ -66,9 +67,8 @@ async function readFiles(query: IntakeFilesQuery): Promise<IntakeFiles> {
   ]);
 
   const foundIds = new Set(found.ok ? found.value : []);
-  const name = search.toLowerCase();
   const isWanted = (item: ContentItem) =>
-    !item.trashed && (item.name.toLowerCase().includes(name) || foundIds.has(item.id));
+    !item.trashed && (matchesTokens(search, [item.name]) || foundIds.has(item.id));
   function privateFiles(snapshot: ContentSnapshot): PrivateFile[] {
     const placeOf = placeOfAlikeFile(snapshot);
     return snapshot.items.filter(isWanted).map((item) => ({ ...item, place: placeOf(item) }));

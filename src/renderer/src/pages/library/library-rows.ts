@@ -2,6 +2,7 @@ import { type LinkedPageTitles, withLinkedPageTitle } from "@renderer/records/li
 import type { FileCategory } from "@shared/content/content-model";
 import type { ContentItem, LibraryEntry, PageSummary } from "@shared/content/types";
 import type { TextKey } from "@shared/i18n/translate";
+import { matchesTokens } from "@shared/util/token-search";
 
 export const LIBRARY_FILTERS = {
   all: "contentLibrary.all",
@@ -51,7 +52,7 @@ function isPageShown({ content: page, trashed }: PageRow, { filter, query }: Lib
   if (hasCategories(filter)) return false;
   if (filter === "prompts" && !page.isPrompt) return false;
   if (filter === "templates" && !page.isTemplate) return false;
-  return `${page.title} ${page.tags.join(" ")}`.toLowerCase().includes(query.trim().toLowerCase());
+  return matchesTokens(query, [page.title, ...page.tags]);
 }
 
 function isFileShown({ content: file }: FileRow, search: LibrarySearch): boolean {
@@ -59,7 +60,7 @@ function isFileShown({ content: file }: FileRow, search: LibrarySearch): boolean
   if (pagesOnly || filter === "pages" || filter === "prompts" || filter === "templates") return false;
   if (filter === "unfiled" && file.state !== "inbox") return false;
   if (hasCategories(filter) && category && file.category !== category) return false;
-  return file.name.toLowerCase().includes(query.trim().toLowerCase());
+  return matchesTokens(query, [file.name]);
 }
 
 /** What the library lists of these stores, the newest first. */
