@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { App } from "@test/support/app";
 import { createRepo, writeFiles } from "@test/support/git";
 import { commandLineOf, descendantsOf } from "@test/support/processes";
-import { expectAccessible, folderWith, openChat } from "@test/window/composer/open-chat";
+import { expectAccessible, expectFocus, folderWith, openChat } from "@test/window/composer/open-chat";
 import { expect, test } from "vitest";
 import { openFiles, showFiles } from "./open-files";
 
@@ -79,10 +79,21 @@ test("a Python file has the quotes that were typed, and no others", async () => 
 
 test("saving asks before it replaces what the agent wrote, and a failed save loses nothing", async () => {
   const project = folderWith({ "src/a.txt": "first", "b.txt": "" });
-  const { page, open, row, editor, preview, button, question, onDisk, press } = await openFiles(project);
+  const { page, open, row, editor, preview, button, box, question, onDisk, press } = await openFiles(project);
   await open("a.txt");
   await editor.fill("mine");
   await open("a.txt");
+
+  // The search stays open until a file is, and so keeps the keys.
+  await box.click();
+  await press("Control+Shift+F");
+  await page.keyboard.type("b.txt");
+  await page.getByRole("option").waitFor();
+  await press("Enter");
+  await button("Keep editing").click();
+  await expectFocus(page.getByPlaceholder("Search files by name"));
+  await press("Escape");
+
   // The second click lands on the question that the first has raised.
   await row("b.txt").dblclick({ delay: 50 });
   await button("Keep editing").click();

@@ -1,6 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { DialogBox, DialogOverlay, PromptBody } from "@renderer/kit/dialog";
-import { closeAnd } from "@renderer/kit/dialog-focus";
+import { closeAnd, isInDialog } from "@renderer/kit/dialog-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -29,7 +29,7 @@ export function AppConfirmDialog() {
   const decline = () =>
     closeAnd(
       () => resolveConfirm(false),
-      () => afterRefusal?.(),
+      () => isInDialog(document.activeElement) || afterRefusal?.(),
     );
   const actions = (
     <>

@@ -13,7 +13,7 @@ export interface ConfirmOptions {
   focusCancel?: boolean;
   /** Not the answer to something that the user did, so they may be busy elsewhere when it opens. */
   unasked?: boolean;
-  /** Where the user goes on when they refuse, unless that is where they were. */
+  /** Where the user goes on when they refuse, unless they are back in a dialog that the question covered. */
   afterRefusal?(): void;
 }
 
