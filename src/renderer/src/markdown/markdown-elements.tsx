@@ -5,7 +5,15 @@ import { copyText, getSelectedText, isTextName } from "@renderer/util/clipboard"
 import { tabStopWhileScrollable } from "@renderer/util/element-measure";
 import { openExternal } from "@renderer/util/open-external";
 import { ImageOff } from "lucide-react";
-import { type ComponentProps, createContext, type MouseEvent, memo, type ReactElement, use } from "react";
+import {
+  type ComponentProps,
+  createContext,
+  createElement,
+  type MouseEvent,
+  memo,
+  type ReactElement,
+  use,
+} from "react";
 import type { Components, ExtraProps } from "react-markdown";
 import { linkedFile, looksLikeFilePath, openFileFromChat } from "./chat-file-link";
 import codeStyles from "./code/code.module.css";
@@ -97,8 +105,17 @@ export const CodeBlock = memo(function CodeBlock({ text, language }: { text: str
 /** Its text, and its language in the name of a class. */
 type Code = ReactElement<{ className?: string; children?: string }>;
 
+/** With its signs, or its line, on the side that its first letter says. */
+const startingByLetter =
+  (Block: "ul" | "ol" | "blockquote") =>
+  ({ node: _, ...attributes }: ComponentProps<typeof Block> & ExtraProps) =>
+    createElement(Block, { dir: "auto", ...attributes });
+
 export const MARKDOWN_ELEMENTS: Components = {
   a: Link,
+  ul: startingByLetter("ul"),
+  ol: startingByLetter("ol"),
+  blockquote: startingByLetter("blockquote"),
   pre({ children }) {
     const { className = "", children: text = "" } = (children as Code).props;
     return <CodeBlock text={text} language={/^language-(\S*)/.exec(className)?.[1] ?? ""} />;
@@ -106,7 +123,7 @@ export const MARKDOWN_ELEMENTS: Components = {
   code: ({ children }) => <PlainCode text={String(children ?? "")} />,
   table: ({ node: _, ...attributes }) => (
     <div ref={tabStopWhileScrollable} className="overflow-x-auto [--thumb:var(--color-scrollbar)]">
-      <table {...attributes} />
+      <table dir="auto" {...attributes} />
     </div>
   ),
   // Never fetched: an address in an answer could carry the workspace's data away.

@@ -48,6 +48,8 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
       placeholders: { ...texts.placeholders, default: placeholder, emptyDocument: placeholder },
     },
     domAttributes: {
+      // From the side that its first letter says.
+      block: { dir: "auto" },
       editor: { role: "textbox", "aria-multiline": "true", "aria-label": t("workspacePages.editor") },
     },
     // Clicks are the view's business, since not all of them come by here.
