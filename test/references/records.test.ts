@@ -23,27 +23,36 @@ it("finds records beside pages, and the pages that mention one", async () => {
   const reference = service.reference("client", client.id);
   const name = String(client.values.name);
   const target = zolContentReference(reference);
-  const mention = { type: "reference" as const, props: { ...target, label: name, view: "inline" as const } };
-  const document = [{ id: "b", type: "paragraph" as const, props: {}, content: [mention], children: [] }];
+  const mention = { type: "reference" as const, props: { ...target, label: "", view: "inline" as const } };
+  const words = { type: "text" as const, text: ", about the deposit", styles: {} };
+  const line = { id: "b", type: "paragraph" as const, props: {}, content: [mention, words], children: [] };
   await content.command(trips.id, createPage("bound", { title: "Profile", recordBinding: reference }));
-  await content.command(trips.id, createPage("memo", { title: "Memo", document }));
+  await content.command(trips.id, createPage("memo", { title: "Memo", document: [line] }));
 
   const search = { workspaceId: trips.id, scope: "workspace" as const, query: name };
   const found = await content.searchReferences(search);
   expect(found).toMatchObject({
     ok: true,
-    value: [{ label: name, breadcrumb: "Memo" }, { reference: target }],
+    value: [
+      { label: name },
+      { label: `${name}, about the deposit`, breadcrumb: "Memo" },
+      { reference: target },
+    ],
+  });
+  // On a page, nothing stands above the record itself.
+  expect(await content.searchReferences({ ...search, scope: "local" })).toMatchObject({
+    value: [{ reference: target }],
   });
   const everything = await content.searchWorkspace(search);
   expect(everything).toMatchObject({
     ok: true,
-    value: { records: "ready", items: [{ reference: target }, {}] },
+    value: { records: "ready", items: [{ reference: target }, {}, {}] },
   });
   const clients = (await service.state()).records.filter(({ entity }) => entity === "client");
   await service.record("client", clients[1]!.id, { name, city: "Porto" });
   const namesakes = await content.searchWorkspace(search);
   const besides = namesakes.ok && namesakes.value.items.map(({ breadcrumb }) => breadcrumb);
-  expect(besides).toEqual([expect.stringContaining("Lisbon"), expect.stringContaining("Porto"), "Memo"]);
+  expect(besides).toEqual([expect.stringContaining("Lisbon"), expect.stringContaining("Porto"), "", "Memo"]);
   // The service itself finds no record that has these words apart.
   expect(await content.searchWorkspace({ ...search, query: "kyoto rivera" })).toMatchObject({
     value: { items: [{ label: expect.stringMatching(/^Rivera family · Kyoto/) }, {}] },

@@ -122,6 +122,7 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
     reads,
     drafts,
     content: registry,
+    records,
     hosted,
     stop() {
       intake.close();

@@ -1,4 +1,3 @@
-import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { IpcContext } from "@main/ipc/context";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
@@ -9,13 +8,13 @@ import { createCopilotReply } from "./copilot-runner";
 import { CopilotService } from "./copilot-service";
 import { copilotModelSettings } from "./copilot-setup";
 import { modelCredentials } from "./model-credentials";
-import { createNavigationClients } from "./navigation-clients";
+import { createNavigationClients, type NavigationServices } from "./navigation-clients";
 import { type AgentAccess, checkSetup, turnOptions } from "./turn-options";
 
 /** Returns what a quit needs: whether a reply is being written, and what ends the assistant's work. */
 export function registerCopilotHandlers(
   { handle, broadcast }: IpcContext,
-  { content, ...access }: AgentAccess & { content: WorkspaceContentRegistry },
+  { content, records, ...access }: AgentAccess & NavigationServices,
 ): { isAnswering(): boolean; stop(): void } {
   const service = new CopilotService(
     getGuiDataPath("sefa-conversation.json"),
@@ -23,7 +22,7 @@ export function registerCopilotHandlers(
     (snapshot) => broadcast("copilot:changed", snapshot),
     async () => (await checkSetup()).error,
   );
-  const clients = createNavigationClients(content, (text, label, outcome) =>
+  const clients = createNavigationClients({ content, records }, (text, label, outcome) =>
     service.recordNavigation(text, t(`sefa.navigation.${outcome}`, { destination: label })),
   );
 

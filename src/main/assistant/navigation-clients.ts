@@ -1,4 +1,6 @@
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
+import type { ZolReadService } from "@main/records/client/zol-read-service";
+import { boundRecords, withPresentTitle } from "@main/references/present-names";
 import type { Caller, ShellPage } from "@main/shell/ipc-types";
 import { copilotNavigationChannels } from "@shared/assistant/channels";
 import type { NavigationOutcome } from "@shared/assistant/copilot-navigation";
@@ -11,18 +13,30 @@ interface CopilotClient {
   navigation: CopilotNavigation;
 }
 
+export interface NavigationServices {
+  content: WorkspaceContentRegistry;
+  records: Pick<ZolReadService, "titles">;
+}
+
+/** So long the pages wait for the present titles of their records. */
+const TITLES_WAIT_MS = 1_000;
+
 /** Hears what came of a request to go somewhere. */
 type ReceiptWriter = (text: string, label: string, outcome: NavigationOutcome) => void;
 
 /** What each page needs for going where its user asks, typed or spoken. It ends with the page. */
-export function createNavigationClients(registry: WorkspaceContentRegistry, receipt: ReceiptWriter) {
+export function createNavigationClients({ content, records }: NavigationServices, receipt: ReceiptWriter) {
   const clients = new Map<number, CopilotClient>();
   let judgeKey = process.env.TYPESAFE_API_KEY;
   let judge = createNavigationJudge(judgeKey);
 
   async function readScope(workspaceId: string) {
-    const { root, contentWorkspaceId, pages } = await (await registry.store(workspaceId)).snapshot();
-    return { identity: JSON.stringify([root, contentWorkspaceId]), pages };
+    const { root, contentWorkspaceId, pages } = await (await content.store(workspaceId)).snapshot();
+    const titles = await records.titles(workspaceId, boundRecords(pages), TITLES_WAIT_MS);
+    return {
+      identity: JSON.stringify([root, contentWorkspaceId]),
+      pages: pages.map((page) => withPresentTitle(page, titles)),
+    };
   }
 
   function createClient(page: ShellPage): CopilotClient {

@@ -1,66 +1,15 @@
-import { type PageBlock, validPageDocument } from "@shared/content/page-document";
+import type { RecordTitles } from "@main/records/client/record-titles";
+import type { PageBlock } from "@shared/content/page-document";
 import { placeOfAlikeFile } from "@shared/content/page-files";
 import { placeOfAlike } from "@shared/content/readable-title";
-import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
-import type { ContentPage, ReferenceMatch } from "@shared/content/types";
+import type { ReferenceMatch } from "@shared/content/types";
 import { MAX_LABEL_LENGTH } from "@shared/content/workspace-references";
 import { searchedText } from "@shared/util/token-search";
+import { contentOf, lineText } from "./content-lines";
 import type { ContentOwner } from "./content-owners";
+import { presentWords, withPresentTitle } from "./present-names";
 
 type Kind = "page" | "section" | "file" | "block";
-
-/** Something of a store that a reference can point at. */
-interface Target {
-  kind: Kind;
-  itemId: string;
-  blockId: string;
-  label: string;
-  /** The whole label, as searches compare it. */
-  text: string;
-}
-
-const target = (kind: Kind, itemId: string, label: string, blockId = ""): Target => ({
-  kind,
-  itemId,
-  blockId,
-  label: label.slice(0, MAX_LABEL_LENGTH),
-  text: searchedText(label),
-});
-
-/** The cells of a table don't run together. */
-function labelOf(block: PageBlock): string {
-  if (block.type !== "table") return blockText(block).trim();
-  const cells = block.content.rows.flatMap((row) => row.cells);
-  const texts = cells.map((cell) => (Array.isArray(cell) ? cell : cell.content).map(inlineText).join(""));
-  return texts.filter((text) => text.trim()).join(" ");
-}
-
-interface PageContent {
-  blocks: Target[];
-  /** Of a page that has no blocks yet, as searches compare it. */
-  text: string;
-}
-
-function readContent({ id, document, body }: ContentPage): PageContent {
-  if (!validPageDocument(document)) return { blocks: [], text: searchedText(body) };
-  const blocks = flattenBlocks(document).flatMap((block) => {
-    const label = labelOf(block);
-    return label ? [target(block.type === "heading" ? "section" : "block", id, label, block.id)] : [];
-  });
-  return { blocks, text: "" };
-}
-
-/** A local store replaces a page that changes, and keeps the others as they are. */
-const known = new WeakMap<ContentPage, PageContent>();
-
-function contentOf(page: ContentPage): PageContent {
-  const content = known.get(page) ?? readContent(page);
-  known.set(page, content);
-  return content;
-}
-
-/** The words that the text doesn't have. */
-const missingFrom = (text: string, words: string[]) => words.filter((word) => !text.includes(word));
 
 export interface FoundTarget {
   /** What has the words: a page without blocks has them as its blocks would. */
@@ -68,44 +17,56 @@ export interface FoundTarget {
   match: ReferenceMatch;
 }
 
+/** The words that the text doesn't have. */
+const missingFrom = (text: string, words: string[]) => words.filter((word) => !text.includes(word));
+
+const kindOf = ({ type }: PageBlock): Kind => (type === "heading" ? "section" : "block");
+
 /**
  * What has every word in its label, the title of its page or the name of its workspace: pages, each with its blocks,
- * then files. A page without blocks is found by its text.
+ * then files. A page without blocks is found by its text. With the titles of records, all is called as it is now.
  */
-export function* findTargets({ name, snapshot }: ContentOwner, words: string[]): Generator<FoundTarget> {
-  const matchOf = ({ kind, itemId, blockId, label }: Target, breadcrumb = ""): ReferenceMatch => ({
+export function* findTargets(
+  { name, snapshot }: ContentOwner,
+  words: string[],
+  titles?: RecordTitles,
+): Generator<FoundTarget> {
+  const matchOf = (kind: Kind, itemId: string, label: string, breadcrumb: string, blockId = "") => ({
     reference: {
-      authority: "workspace-content",
+      authority: "workspace-content" as const,
       workspaceId: snapshot.contentWorkspaceId ?? "",
       itemId,
       targetKind: kind,
       blockId,
       revision: 0,
     },
-    label,
+    label: label.slice(0, MAX_LABEL_LENGTH),
     breadcrumb,
     workspaceName: name,
   });
+  const wordsOf = titles && presentWords(snapshot, titles);
+  const pages = titles ? snapshot.pages.map((page) => withPresentTitle(page, titles)) : snapshot.pages;
 
   const wanted = missingFrom(searchedText(name), words);
-  for (const page of snapshot.pages) {
+  for (const [at, page] of pages.entries()) {
     if (page.trashRootId) continue;
-    const title = target("page", page.id, page.title);
-    const wantedInBlocks = missingFrom(title.text, wanted);
-    const { blocks, text } = contentOf(page);
+    const wantedInBlocks = missingFrom(searchedText(page.title), wanted);
+    const { lines, text } = contentOf(snapshot.pages[at] ?? page);
     if (missingFrom(text, wantedInBlocks).length === 0) {
-      const match = matchOf(title, placeOfAlike(snapshot.pages, page));
+      const match = matchOf("page", page.id, page.title, placeOfAlike(pages, page));
       yield { kind: wantedInBlocks.length === 0 ? "page" : "block", match };
     }
-    for (const block of blocks) {
-      if (wantedInBlocks.every((word) => block.text.includes(word)))
-        yield { kind: block.kind, match: matchOf(block, page.title) };
+    for (const { block, references, ...stored } of lines) {
+      const label = wordsOf && references.length > 0 ? lineText(block, wordsOf) : stored.label;
+      const lineWords = label === stored.label ? stored.text : searchedText(label);
+      const kind = kindOf(block);
+      if (label && wantedInBlocks.every((word) => lineWords.includes(word)))
+        yield { kind, match: matchOf(kind, page.id, label, page.title, block.id) };
     }
   }
-  const placeOf = placeOfAlikeFile(snapshot);
+  const placeOf = placeOfAlikeFile({ ...snapshot, pages });
   for (const item of snapshot.items) {
-    const file = target("file", item.id, item.name);
-    if (!item.trashed && missingFrom(file.text, wanted).length === 0)
-      yield { kind: "file", match: matchOf(file, placeOf(item)) };
+    if (!item.trashed && missingFrom(searchedText(item.name), wanted).length === 0)
+      yield { kind: "file", match: matchOf("file", item.id, item.name, placeOf(item)) };
   }
 }

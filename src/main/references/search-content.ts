@@ -1,4 +1,5 @@
 import { WorkspaceContentError } from "@main/content/content-error";
+import type { ZolReadService } from "@main/records/client/zol-read-service";
 import type { ReferenceSearch } from "@shared/content/channels";
 import { isPersonalSpace } from "@shared/content/personal-space";
 import { MAX_SEARCH_QUERY_LENGTH, type ReferenceMatch } from "@shared/content/types";
@@ -8,6 +9,7 @@ import { searchTokens } from "@shared/util/token-search";
 import * as z from "zod/mini";
 import { authorities, type ContentOwner, hasTwin, type Stores } from "./content-owners";
 import { findTargets } from "./content-targets";
+import { boundRecords, mentionedRecords } from "./present-names";
 
 const MAX_MATCHES = 40;
 /** Of those. Many pages with their headings would leave none for whoever looks for a file. */
@@ -20,6 +22,9 @@ const validSearch = accepts(
     query: boundedText(MAX_SEARCH_QUERY_LENGTH),
   }),
 );
+
+/** So long a list of all waits for the present titles. A search can't do without them. */
+const LIST_WAIT_MS = 300;
 
 /** How far from the workspace a search goes: its own store, the personal one, the others. */
 const FARTHEST = { workspace: 0, local: 1, all: 2 };
@@ -41,10 +46,14 @@ export async function checkSearch(registry: Stores, input: unknown): Promise<Ref
   return input;
 }
 
-/** The pages, sections, blocks and files that fit the query: the workspace's own first, then the personal ones. */
+/**
+ * The pages, sections, blocks and files that fit the query: the workspace's own first, then the personal ones. With the
+ * records, what belongs to one or mentions one is found by what it is called now.
+ */
 export async function searchContentReferences(
   registry: Stores,
   { workspaceId, scope, query }: ReferenceSearch,
+  records?: Pick<ZolReadService, "titles">,
 ): Promise<ReferenceMatch[]> {
   const { owners } = await authorities(registry, { viewer: workspaceId, onlyOwn: scope === "workspace" });
   const { root } = await registry.store(workspaceId);
@@ -56,11 +65,15 @@ export async function searchContentReferences(
     (owner) => !owner.isOthers && distanceOf(owner) <= FARTHEST[scope] && !hasTwin(owner, owners),
   );
 
+  const pages = searched.flatMap(({ snapshot }) => snapshot.pages);
+  const named = [...boundRecords(pages), ...mentionedRecords(pages)];
+  const titles = await records?.titles(workspaceId, named, words.length > 0 ? undefined : LIST_WAIT_MS);
+
   const files: Ranked[] = [];
   function* ranked() {
     for (const owner of searched) {
       const distance = 10 * distanceOf(owner);
-      for (const { kind, match } of findTargets(owner, words)) {
+      for (const { kind, match } of findTargets(owner, words, titles)) {
         const found = { match, rank: distance + KINDS_IN_ORDER.indexOf(kind) };
         if (kind === "file") files.push(found);
         yield found;

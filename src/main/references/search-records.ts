@@ -12,7 +12,7 @@ const MAX_QUERIES_AT_ONCE = 4;
 const MAX_ROWS_PER_ENTITY = 10;
 const MAX_RECORDS = 60;
 
-export type RecordQueries = Pick<ZolReadService, "model" | "query">;
+export type RecordQueries = Pick<ZolReadService, "model" | "query" | "titles">;
 
 /**
  * The records of these entities that fit the query, in the order of the entities. Those that only have each of its words

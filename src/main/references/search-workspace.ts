@@ -14,16 +14,18 @@ export async function searchWorkspaceReferences(
   onRecordFailure?: (error: unknown) => void,
 ): Promise<ReferenceMatch[]> {
   const search = await checkSearch(registry, input);
-  const content = await searchContentReferences(registry, search);
-  const { workspaceId, query } = search;
-  try {
-    const model = await records.model(workspaceId);
-    const found = await matchingRecords(records, workspaceId, model, model.entities, query);
-    return [...content, ...found].slice(0, MAX_MATCHES);
-  } catch (error) {
-    onRecordFailure?.(error);
-    return content;
-  }
+  const { workspaceId, scope, query } = search;
+  // On a page, a line that mentions a client would stand above the client.
+  const named = scope === "workspace" ? records : undefined;
+  const found = records
+    .model(workspaceId)
+    .then((model) => matchingRecords(records, workspaceId, model, model.entities, query))
+    .catch((error: unknown) => {
+      onRecordFailure?.(error);
+      return [];
+    });
+  const content = await searchContentReferences(registry, search, named);
+  return [...content, ...(await found)].slice(0, MAX_MATCHES);
 }
 
 /** Everything of one workspace that fits the query, its records first. */
@@ -33,7 +35,9 @@ export async function searchWorkspaceContent(
   input: unknown,
 ): Promise<WorkspaceSearchResult> {
   const search = await checkSearch(registry, isObject(input) && { ...input, scope: "workspace" });
-  const content = await searchContentReferences(registry, search);
-  const found = await searchWorkspaceRecords(records, search.workspaceId, search.query);
+  const [content, found] = await Promise.all([
+    searchContentReferences(registry, search, records),
+    searchWorkspaceRecords(records, search.workspaceId, search.query),
+  ]);
   return { ...found, items: [...found.items, ...content].slice(0, MAX_MATCHES) };
 }

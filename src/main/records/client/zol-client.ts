@@ -23,6 +23,7 @@ export function createZolClient(options: ZolConnectionOptions) {
   const last = lastModels(options.directory, options.codec);
   /** The requests that are on their way, for each workspace. */
   const inflight = new Map<string, Map<string, Promise<ZolReply>>>();
+  const changeCounts = new Map<string, number>();
 
   /** Whether the refusal of one request, or else of the model itself, ends the connection. */
   async function endsConnection(refusal: ZolAccessError, opened: ZolCredential): Promise<boolean> {
@@ -66,12 +67,16 @@ export function createZolClient(options: ZolConnectionOptions) {
     return pending;
   }
 
+  /** How often this application has changed the workspace's records. */
+  const changeCount = (workspaceId: string): number => changeCounts.get(workspaceId) ?? 0;
+
   /** A request that changes records: a read from before it is no answer for those who ask afterwards. */
   async function write(workspaceId: string, route: string, body: object): Promise<ZolReply> {
     try {
       return await request(workspaceId, route, body);
     } finally {
       inflight.delete(workspaceId);
+      changeCounts.set(workspaceId, changeCount(workspaceId) + 1);
     }
   }
 
@@ -102,7 +107,7 @@ export function createZolClient(options: ZolConnectionOptions) {
     return validZolModel(model, await credential(workspaceId)) ? model : null;
   }
 
-  return { ...connections, request, write, model, lastModel };
+  return { ...connections, request, write, changeCount, model, lastModel };
 }
 
 function isReplyOf({ authorityId, workspaceId }: ZolCredential, reply: unknown): reply is ZolReply {

@@ -6,6 +6,7 @@ import { familyTravelReads } from "./family/family-travel-reads";
 import { groceries } from "./groceries";
 import { recordChanges } from "./record-changes";
 import { recordReads } from "./record-reads";
+import { recordTitles } from "./record-titles";
 import { recordWrites } from "./record-writes";
 import { type SchemaChangeNotice, schemaActions } from "./schema-actions";
 import { travelReads } from "./travel-reads";
@@ -23,10 +24,12 @@ export interface ZolReadServiceOptions extends ZolConnectionOptions {
  */
 export function createZolReadService(options: ZolReadServiceOptions) {
   const client = createZolClient(options);
+  const reads = recordReads(client);
   const family = familyConnections(client);
   return {
     ...client,
-    ...recordReads(client),
+    ...reads,
+    ...recordTitles(client, reads),
     ...recordWrites(client),
     ...recordChanges(client),
     ...documents(client),
