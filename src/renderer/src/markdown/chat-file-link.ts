@@ -3,6 +3,7 @@ import { IMAGE_EXTENSIONS, openFilePreview } from "@renderer/store/interface/ope
 import { bringRepoForward } from "@renderer/store/workspaces/git-operation";
 import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import type { FileSearchResult } from "@shared/files/types";
+import type { LinkedRepo } from "@shared/workspaces/linked-task";
 
 const TEXT_EXTENSIONS =
   `txt md mdx rst log csv tsv json jsonc json5 yaml yml toml ini conf cfg env properties xml html
@@ -62,12 +63,14 @@ function decoded(address: string): string {
 
 type FoundFile = Pick<FileSearchResult, "name" | "path" | "relativePath">;
 
-/** A linked task's agent works in the main repository. Empty when the panels show that one already. */
-async function filesInMainRepo(name: string): Promise<FileSearchResult[]> {
+/** In a linked task, those of the main repository come first, as its agent works there, and then those of the one on view. */
+async function searchFiles(name: string): Promise<FileSearchResult[]> {
   const { id = "", linkedTask } = activeWorkspace() ?? {};
-  const main = linkedTask?.repos.find(({ role }) => role === "main");
-  const isBehind = main && main.workPath !== panelRoot();
-  return isBehind ? oruDesktop.linkedTask.searchFiles(id, main.name, name) : [];
+  if (!linkedTask) return oruDesktop.files.search(name);
+  const rank = ({ role, workPath }: LinkedRepo) => (role === "main" ? 0 : workPath === panelRoot() ? 1 : 2);
+  const repos = linkedTask.repos.toSorted((one, other) => rank(one) - rank(other));
+  const found = repos.map((repo) => oruDesktop.linkedTask.searchFiles(id, repo.name, name));
+  return (await Promise.all(found)).flat();
 }
 
 async function findFile(path: string, name: string): Promise<FoundFile | undefined> {
@@ -77,14 +80,13 @@ async function findFile(path: string, name: string): Promise<FoundFile | undefin
     return relativePath === undefined ? undefined : { name, path, relativePath };
   }
   const wanted = comparable(path);
-  const placed = (files: FileSearchResult[]) =>
+  const files = await searchFiles(name);
+  return (
     files.find((file) => comparable(file.relativePath) === wanted) ??
-    files.find((file) => comparable(file.relativePath).endsWith(`/${wanted}`));
-  const named = (files: FileSearchResult[]) =>
-    files.find((file) => file.name.toLowerCase() === name.toLowerCase());
-  const inMain = await filesInMainRepo(name);
-  const inFront = await oruDesktop.files.search(name);
-  return placed(inMain) ?? placed(inFront) ?? named(inMain) ?? named(inFront) ?? inFront[0];
+    files.find((file) => comparable(file.relativePath).endsWith(`/${wanted}`)) ??
+    files.find((file) => file.name.toLowerCase() === name.toLowerCase()) ??
+    files[0]
+  );
 }
 
 /** The agent may lead from the main repository to one beside it. */
