@@ -131,7 +131,7 @@ test("saving asks before it replaces what the agent wrote, and a failed save los
 
 test("an open file follows the disk, and what changed there is offered to whoever has unsaved edits", async () => {
   const project = folderWith({ "a.txt": "one", "b.txt": "one\ntwo" });
-  const { page, open, editor, preview, button, press, onDisk, showTechnicalDetails } =
+  const { page, box, open, editor, preview, button, press, onDisk, showTechnicalDetails } =
     await openFiles(project);
   const text = () => editor.textContent();
   const notice = preview.getByText("Changed on disk");
@@ -154,6 +154,10 @@ test("an open file follows the disk, and what changed there is offered to whoeve
   await editor.click();
   await press("Control+z");
   await expect.poll(text).toBe("mine");
+  // From the message, nothing in the file is taken back.
+  await page.keyboard.type("!");
+  await box.press("Control+z");
+  expect(await text()).toBe("mine!");
 
   writeFiles(project, { "a.txt": "four" });
   await notice.waitFor();

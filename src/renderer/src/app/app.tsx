@@ -12,6 +12,7 @@ import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { readNumberCommas } from "@renderer/util/number-commas";
 import { readOneLineTexts } from "@renderer/util/one-line-texts";
 import { onFormsTyped } from "@renderer/util/open-forms";
+import { undoInPlace } from "@renderer/util/undo-in-place";
 import { useEffect } from "react";
 import { discardReported } from "./discard-reported";
 import { useFrameDue } from "./first-view";
@@ -40,6 +41,7 @@ export function App() {
   useShortcutDispatcher();
   useEffect(readNumberCommas, []);
   useEffect(readOneLineTexts, []);
+  useEffect(undoInPlace, []);
   useEffect(returnFocusAfterWork, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   useEffect(() => oruDesktop.ui.onEditsDiscarded(discardReported), []);
