@@ -100,6 +100,50 @@ test("a link to a block leads to it, once the block is saved", async () => {
   expect(pageErrors).toEqual([]);
 });
 
+test("whoever reads on after a link stays there while others save, and comes back to where they were", async () => {
+  const { page, editor, button, storeCommand } = await openPages();
+  const lines = Array.from({ length: 90 }, (_, at) => paragraph(`line${at}`, `Day ${at}`));
+  const guide = { type: "create-page", id: "guide", parentId: null, title: "Guide", body: "" } as const;
+  const store = await storeCommand({ ...guide, document: lines });
+  const target: ContentReference = {
+    authority: "workspace-content",
+    workspaceId: (store.ok && store.value.contentWorkspaceId) || "",
+    itemId: "guide",
+    targetKind: "block",
+    blockId: "line80",
+    revision: 0,
+  };
+  const link = { type: "reference" as const, props: shownInline(target, "Day 80") };
+  const plan = lines.map((line, at) => (at === 60 ? { ...line, content: [link] } : line)) as PageDocument;
+  await storeCommand({ ...guide, id: "plan", title: "Plan", document: plan });
+
+  await button("Plan").first().click();
+  const scrollTop = () => editor.evaluate((text) => text.closest(".scroll")?.scrollTop);
+  const chip = editor.getByRole("button", { name: "Day 80" });
+  await chip.scrollIntoViewIfNeeded();
+  const left = await scrollTop();
+  expect(left).toBeGreaterThan(0);
+  await chip.click();
+
+  const marked = editor.locator("[data-id=line80]").first();
+  const outline = () => marked.evaluate((element) => getComputedStyle(element).outlineStyle);
+  await expect.poll(outline).toBe("solid");
+  await expect.poll(outline, { timeout: 10_000 }).toBe("none");
+  await editor.getByText("Day 3", { exact: true }).scrollIntoViewIfNeeded();
+  const place = await scrollTop();
+  const changed = lines.with(9, paragraph("line9", "Rest"));
+  const saved = { id: "guide", expectedRevision: 1, title: "Guide", body: "", blocks: [] };
+  await storeCommand({ type: "save-page", ...saved, document: changed });
+  await editor.getByText("Rest").waitFor();
+  // So long a jump would take to begin.
+  await page.waitForTimeout(300);
+  expect(await scrollTop()).toBe(place);
+
+  await button("Back to previous view").click();
+  await chip.waitFor();
+  await expect.poll(scrollTop).toBe(left);
+});
+
 test("a page in Markdown opens and is copied as it reads, and its links still lead there after a save", async () => {
   const { page, editor, button, status, stored, storeCommand, titleField, pageErrors } = await openPages();
   const whales = { type: "create-page", id: "whales", parentId: null, title: "Whale season" } as const;

@@ -1,5 +1,6 @@
 import { ignoreRestOfDoubleClick } from "@renderer/kit/second-click";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { followPlace } from "@renderer/navigation/follow-place";
 import type {
   ContentNavigationTarget,
   ContentVisitMemory,
@@ -64,38 +65,12 @@ function restore(box: HTMLElement, location: RecordLocation = {}, memory: Conten
 export const leadsToPlace = (target: ContentNavigationTarget | null): boolean =>
   target !== null && (target.location !== undefined || navigation().visits[target.nonce] !== undefined);
 
-/** Until the signal ends it: shows the place of the visit once that is there, and then remembers where the user is. */
 function followVisit(box: HTMLElement, target: ContentNavigationTarget, signal: AbortSignal): void {
-  const { nonce, location } = target;
-  const isLed = leadsToPlace(target);
-  let isInUse = false;
-
-  /** A wheel, a key or a press; but the second press of a double click was meant for what was there before. */
-  function noteUse({ detail }: UIEvent) {
-    if (detail <= 1) isInUse = true;
-  }
-
-  function remember() {
-    // A view that is on its way out may still scroll.
-    if (navigation().target?.nonce !== nonce) return;
-    navigation().remember(nonce, { scrollTop: box.scrollTop, disclosures: openDisclosures(box) });
-  }
-
-  function restoreOnceReady() {
-    if (isLed && box.querySelector('[data-navigation-ready="false"]')) return;
-    observer.disconnect();
-    if (isInUse) navigation().remember(nonce, { scrollTop: box.scrollTop });
-    restore(box, location, navigation().visits[nonce]);
-    box.addEventListener("scroll", remember, { signal });
-    box.addEventListener("toggle", remember, { signal, capture: true });
-  }
-
-  const observer = new MutationObserver(restoreOnceReady);
-  observer.observe(box, { subtree: true, childList: true, attributeFilter: ["data-navigation-ready"] });
-  signal.addEventListener("abort", () => observer.disconnect());
-  for (const use of ["wheel", "keydown", "mousedown"] as const)
-    box.addEventListener(use, noteUse, { signal, passive: true });
-  restoreOnceReady();
+  followPlace(box, target.nonce, signal, {
+    isLed: leadsToPlace(target),
+    restore: (memory) => restore(box, target.location, memory),
+    describe: () => ({ scrollTop: box.scrollTop, disclosures: openDisclosures(box) }),
+  });
 }
 
 /**

@@ -59,12 +59,14 @@ export interface DisplayedPage {
 }
 
 export interface ContentVisitMemory {
-  scrollTop?: number;
+  scrollTop?: number | undefined;
   disclosures?: Record<string, boolean>;
   /** What the user has searched for and where they have turned to in the lists, by the keys of these. */
   lists?: Record<string, unknown>;
   /** Among the pages, the one that was shown last. */
   pageId?: string;
+  /** The line that the visit leads to was shown, and its mark has gone. */
+  isLineShown?: boolean;
   /** The plan version that the trip operations view shows, and whether it shows its chart. */
   version?: number | null;
   gantt?: boolean;

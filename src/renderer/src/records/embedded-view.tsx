@@ -64,16 +64,31 @@ export function EmbeddedView({
           </Toolbar>
         )}
       </Head>
-      <ViewRows workspaceId={workspaceId} read={read} view={view} pageRecord={pageRecord} layout={layout} />
+      <ViewRows
+        workspaceId={workspaceId}
+        read={read}
+        view={view}
+        viewId={instance.id}
+        pageRecord={pageRecord}
+        layout={layout}
+      />
     </section>
   );
 }
 
 type ViewRowsProps = Pick<EmbeddedViewProps, "workspaceId" | "read" | "view" | "pageRecord"> & {
+  viewId: string;
   layout: Layout;
 };
 
-function ViewRows({ workspaceId, read: { value: model, error }, view, pageRecord, layout }: ViewRowsProps) {
+function ViewRows({
+  workspaceId,
+  read: { value: model, error },
+  view,
+  viewId,
+  pageRecord,
+  layout,
+}: ViewRowsProps) {
   const { t } = useTranslation();
   const { queryId, modelDigest, filters, sort, columns } = view;
   if (!model && !error) return <Waiting>{t("workspaceContent.loading")}</Waiting>;
@@ -87,6 +102,7 @@ function ViewRows({ workspaceId, read: { value: model, error }, view, pageRecord
       query={{ queryId, modelDigest, filters, sort, ...(context && { context }) }}
       columns={columns}
       layout={layout}
+      viewId={viewId}
     />
   );
 }

@@ -1,5 +1,6 @@
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Waiting } from "@renderer/kit/waiting";
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { followReference } from "@renderer/references/follow-reference";
 import { zolContentReference, zolIdentity } from "@shared/content/workspace-references";
 import type { RecordQuery } from "@shared/records/record-query";
@@ -25,6 +26,8 @@ export interface ZolQueryViewProps {
   columns?: string[];
   layout?: "table" | "cards";
   open?: OpenRecord;
+  /** Tells it from others that ask the same on one page. */
+  viewId?: string;
 }
 
 const follow: OpenRecord = ({ reference }, beside) =>
@@ -38,17 +41,24 @@ export function ZolQueryView({
   columns,
   layout = "table",
   open = follow,
+  viewId,
 }: ZolQueryViewProps) {
   const { t } = useTranslation();
   const queryText = JSON.stringify(query);
-  const [place, setPlace] = useState<{ queryText: string; offset: number; turn: PageTurn }>();
+  const key = JSON.stringify([viewId, query.queryId, query.context]);
+  const [place, setPlace] = useVisitState<{ queryText: string; offset: number } | null>(key, null);
+  const [turned, setTurned] = useState<{ queryText: string; turn: PageTurn }>();
   // Another query begins with its first page.
-  const { offset, turn } = place?.queryText === queryText ? place : { offset: 0, turn: null };
+  const offset = place?.queryText === queryText ? place.offset : 0;
+  const turn = turned?.queryText === queryText ? turned.turn : null;
   const request = { ...query, offset, limit: PAGE_SIZE };
   const read = useZolRead(workspaceId, JSON.stringify(request), () =>
     oruDesktop.zol.query(workspaceId, request),
   );
   const { value, loading } = read;
+  // The last page may have gone with its last row.
+  if (value && offset > 0 && offset >= value.total)
+    setPlace({ queryText, offset: Math.max(0, Math.ceil(value.total / PAGE_SIZE) - 1) * PAGE_SIZE });
 
   const entityKey = model.queries.find(({ id }) => id === query.queryId)?.entity;
   const entity = model.entities.find(({ key }) => key === entityKey);
@@ -79,7 +89,10 @@ export function ZolQueryView({
             total={value.total}
             offset={offset}
             turn={turn}
-            onTurn={(turn, offset) => setPlace({ queryText, offset, turn })}
+            onTurn={(turn, offset) => {
+              setTurned({ queryText, turn });
+              setPlace({ queryText, offset });
+            }}
           />
         </>
       )}

@@ -5,6 +5,7 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { leaveKeyboard } from "@renderer/kit/leave-keyboard";
 import { Page } from "@renderer/kit/page";
 import type { PageAction } from "@renderer/navigation/navigation-target";
+import { useVisitState } from "@renderer/navigation/use-visit-state";
 import { ZolPageSections } from "@renderer/records/zol-page-sections";
 import { pageReference } from "@renderer/references/follow-reference";
 import { ReferenceBacklinks } from "@renderer/references/reference-backlinks";
@@ -37,6 +38,7 @@ import { PlaceBar } from "./place-bar";
 import { RoleWidgets } from "./role-widgets";
 import { Subpages } from "./subpages";
 import { LibraryProfileLink, TitleBlock } from "./title-block";
+import { usePagePlace } from "./use-page-place";
 import { usePageWriting } from "./use-page-writing";
 
 interface PageCanvasProps extends ContentProps, PanelProps {
@@ -91,8 +93,11 @@ export function PageCanvas(props: PageCanvasProps) {
   const toolsToggle = useRef<HTMLButtonElement>(null);
   const titleField = useRef<HTMLInputElement>(null);
   const textPlace = useRef<HTMLDivElement>(null);
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  usePagePlace(box, savedPage.id);
   // A notebook shows a page for the sake of its writing.
-  const [textOpened, setTextOpened] = useState(embedded);
+  const [textOpened, setTextOpened] = useVisitState(`${savedPage.id} text`, embedded);
+  const [viewsOpen, setViewsOpen] = useVisitState(`${savedPage.id} views`, false);
   const [moveOpen, setMoveOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
   usePageIntent(intent, canWrite, {
@@ -238,7 +243,9 @@ export function PageCanvas(props: PageCanvasProps) {
       </div>
       {!embedded && sectionsLast && settingsOpen && sections}
       {!embedded && sectionsLast && !settingsOpen && hasViews && (
-        <Disclosure title={t("recordProfile.connectedRecords")}>{sections}</Disclosure>
+        <Disclosure title={t("recordProfile.connectedRecords")} open={viewsOpen} onToggle={setViewsOpen}>
+          {sections}
+        </Disclosure>
       )}
       {!isCollection && subpageList}
       <PageBlocks {...props} page={page} disabled={locked} />
@@ -248,5 +255,11 @@ export function PageCanvas(props: PageCanvasProps) {
       />
     </div>
   );
-  return embedded ? content : <Page variant="text">{content}</Page>;
+  return embedded ? (
+    content
+  ) : (
+    <Page ref={setBox} variant="text">
+      {content}
+    </Page>
+  );
 }

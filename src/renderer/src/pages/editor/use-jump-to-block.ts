@@ -16,8 +16,11 @@ export function useJumpToBlock(
   const announce = useEffectEvent(onResult);
 
   useEffect(() => {
-    const { blockId } = target ?? {};
-    if (!blockId || target?.workspaceId !== workspaceId || target.pageId !== pageId) return;
+    if (!target?.blockId || target.workspaceId !== workspaceId || target.pageId !== pageId) return;
+    const { nonce, blockId } = target;
+    const navigation = useContentNavigation.getState;
+    // By then the user may read on elsewhere, and a colleague's save or a way back would take them away.
+    if (navigation().visits[nonce]?.isLineShown) return;
     const found = editor.getBlock(blockId) !== undefined;
     announce(found);
     if (!found) return;
@@ -39,8 +42,15 @@ export function useJumpToBlock(
       drawing.disconnect();
       setHighlighted(null);
     };
-    const timer = setTimeout(stop, HIGHLIGHT_MS);
-    return stop;
+    const remember = () => navigation().remember(nonce, { isLineShown: true });
+    const timer = setTimeout(() => {
+      stop();
+      remember();
+    }, HIGHLIGHT_MS);
+    return () => {
+      stop();
+      if (navigation().target !== target) remember();
+    };
   }, [target, workspaceId, pageId, editor, container]);
 
   return highlighted;
