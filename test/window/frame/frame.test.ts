@@ -330,7 +330,13 @@ test("in a narrow window the sidebar keeps the focus until Escape or a navigatio
   const titles = ["Prices", "Stock"];
   for (const title of titles) engine.pastSession({ cwd: shop, messages: [title, `${title} done`] });
   const { page } = await launch(shop);
+  await startConversation(page);
+  const request = page.getByRole("textbox", { name: "Your message" });
+  await expectFocusOn(request);
   await page.setViewportSize({ width: 640, height: 600 });
+  // Whoever enlarges the page while writing goes on writing.
+  await button(page, "Show sidebar").waitFor();
+  await expectFocusOn(request);
   const sidebar = page.getByRole("dialog", { name: "Workspace navigation" });
   await button(page, "Show sidebar").press("Enter");
   await expectFocusOn(button(sidebar, "Hide sidebar"));

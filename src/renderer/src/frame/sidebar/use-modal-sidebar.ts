@@ -27,8 +27,10 @@ function wrapTab(event: KeyboardEvent, sidebar: HTMLElement): void {
 function holdFocus(sidebar: HTMLElement): () => void {
   const onKeyDown = (event: KeyboardEvent) => wrapTab(event, sidebar);
   document.addEventListener("keydown", onKeyDown);
-  sidebar.querySelector<HTMLElement>("[data-autofocus]")?.focus();
+  // Not before: in a window that becomes narrow, it closes at once, and the user writes on.
+  const frame = requestAnimationFrame(() => sidebar.querySelector<HTMLElement>("[data-autofocus]")?.focus());
   return () => {
+    cancelAnimationFrame(frame);
     document.removeEventListener("keydown", onKeyDown);
     // Unless the navigation that closed it has led the focus elsewhere.
     requestAnimationFrame(() => {
