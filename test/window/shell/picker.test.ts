@@ -96,6 +96,12 @@ describe.skipIf(!canShowWindows)("our own dialogs", () => {
     const dialog = await nextDialog();
     await dialog.getByRole("button", { name: "Save" }).click();
     await dialog.getByText("notes.md already exists").waitFor();
+    // The rest of a double click on "Save" is no answer.
+    await dialog.getByRole("button", { name: "Replace" }).hover();
+    await dialog.mouse.down({ clickCount: 2 });
+    await dialog.mouse.up({ clickCount: 2 });
+    await dialog.getByRole("button", { name: "Cancel" }).click();
+    await dialog.getByRole("button", { name: "Save" }).click();
     await dialog.finish("Replace");
     expect(await answer).toBe(defaultPath);
   });

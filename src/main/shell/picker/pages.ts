@@ -6,6 +6,14 @@ import type { Listing } from "./listing";
 import styles from "./picker.css?raw";
 
 const SCRIPT = `
+  // The second half of a double click that led here was meant for the page before.
+  let wasPressed = false;
+  for (const type of ["mousedown", "click", "dblclick"]) addEventListener(type, (event) => {
+    if (event.detail < 2) wasPressed = true;
+    if (wasPressed) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }, true);
   addEventListener("keydown", (event) => { if (event.key === "Escape") location.search = "cancel"; });
   addEventListener("contextmenu", (event) => event.preventDefault());
   // What was typed goes along: the name to another folder, the location to the main button.
