@@ -59,9 +59,9 @@ test("a file is previewed beside the content, and leads to the page that links t
 
   await openPreview();
   await expect.poll(edges).toEqual({ gap: 0, width: 420 });
-  // In the smallest window the sidebar makes room for the page, until the preview closes.
-  await page.setViewportSize({ width: 800, height: 600 });
-  await expect.poll(mainWidth).toBe(380);
+  // In a small window the sidebar makes room for the page, until the preview closes.
+  await page.setViewportSize({ width: 900, height: 600 });
+  await expect.poll(mainWidth).toBe(480);
   expect(await edges()).toEqual({ gap: 0, width: 420 });
   const { x } = (await preview.boundingBox())!;
   await page.mouse.move(x, 300);
@@ -69,7 +69,8 @@ test("a file is previewed beside the content, and leads to the page that links t
   await page.mouse.move(10, 300, { steps: 4 });
   await page.mouse.up();
   const windowWidth = await page.evaluate(() => document.documentElement.clientWidth);
-  await expect.poll(edges).toEqual({ gap: 0, width: windowWidth * 0.6 });
+  // Where even that leaves the page too little, the preview lies over it.
+  await expect.poll(edges).toEqual({ gap: windowWidth * -0.6, width: windowWidth * 0.6 });
   await page.keyboard.press("Escape");
   await preview.waitFor({ state: "detached" });
   await sidebar.waitFor();

@@ -5,6 +5,7 @@ import { quietly } from "@renderer/store/quietly";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { type ReactNode, useRef, useState } from "react";
+import { LEAST_PAGE_WIDTH } from "./use-room-for-preview";
 import styles from "./window-layout.module.css";
 
 const MIN_WIDTH = 240;
@@ -42,7 +43,8 @@ export function SidebarPlace({ covering, children }: SidebarPlaceProps) {
     setDragged(null);
   }
 
-  const drawnWidth = `clamp(${least}, ${width}px, 100vw - ${main})`;
+  const besidePanels = `100cqw - var(--content-inspector-width, 0px) - ${LEAST_PAGE_WIDTH}px`;
+  const drawnWidth = `clamp(${least}, ${width}px, min(100vw - ${main}, ${besidePanels}))`;
   return (
     <>
       <div

@@ -1,16 +1,16 @@
 import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
-import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
 import { DropOverlay } from "@renderer/kit/drop-overlay";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { dialogOnDemand, onDemand, useOnceLoaded } from "@renderer/kit/on-demand";
+import { closeReference } from "@renderer/references/previewed-reference";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { FolderOpen } from "lucide-react";
-import { useLayoutEffect, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useRestoringView } from "../first-view";
 import { GlobalDialogs } from "./global-dialogs";
@@ -47,14 +47,9 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   const workflowOpen = useGlobalWorkflowOpen();
   const technical = useConversationPresentation((state) => state.technicalDetails);
   const taskTab = useAppStore((state) => (state.activeWorkspace?.linkedTask ? state.activeWorkspace : null));
-  const narrow = useNarrowWorkspace();
+  const room = useRoomForPreview();
   const restoringView = useRestoringView();
-  const sidebarCovers = narrow && sidebarOpen;
-
-  useRoomForPreview();
-  useLayoutEffect(() => {
-    if (narrow && useAppStore.getState().sidebarOpen) toggleSidebar();
-  }, [narrow, toggleSidebar]);
+  const sidebarCovers = room.sidebarCovers && sidebarOpen;
 
   return (
     <div className={styles.window}>
@@ -66,24 +61,41 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
       <FaultGuard shape="line">
         <UpdateBanner />
       </FaultGuard>
+      <div ref={room.besidePreview} className={styles.besidePreview} />
       <div className={styles.windowRow}>
         {sidebarCovers && (
           <button
             type="button"
-            className={styles.sidebarBackdrop}
+            className={styles.backdrop}
             tabIndex={-1}
             aria-label={t("common.hideSidebar")}
             onClick={toggleSidebar}
           />
         )}
         {sidebarOpen && (
-          <SidebarPlace covering={narrow}>
+          <SidebarPlace covering={sidebarCovers}>
             <FaultGuard className="flex-1 border-border border-r bg-margin" onClose={toggleSidebar}>
-              <WorkspaceSidebar onRenameWorkspace={setRenaming} />
+              <WorkspaceSidebar modal={sidebarCovers} onRenameWorkspace={setRenaming} />
             </FaultGuard>
           </SidebarPlace>
         )}
-        <div className={cx(styles.mainColumn, restoringView && "invisible")} inert={sidebarCovers}>
+        {room.previewCovers && (
+          <button
+            type="button"
+            className={styles.backdrop}
+            tabIndex={-1}
+            aria-label={t("common.close")}
+            onClick={closeReference}
+          />
+        )}
+        <div
+          className={cx(
+            styles.mainColumn,
+            !room.previewCovers && styles.besidePreview,
+            restoringView && "invisible",
+          )}
+          inert={sidebarCovers}
+        >
           <FaultGuard shape="line" resetKey={view}>
             <MainHeader view={view} />
           </FaultGuard>

@@ -11,7 +11,6 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { MessageCircle, PanelLeft, Search, Settings } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ApplicationMenu } from "../application-menu";
-import { useNarrowWorkspace } from "../use-narrow-workspace";
 import { ConversationList } from "./conversation-list";
 import { PrimaryNavigation } from "./primary-navigation";
 import { SwitchButton } from "./switch-button";
@@ -22,8 +21,11 @@ import styles from "./workspace-sidebar.module.css";
 const MODAL_PROPS = { role: "dialog", "aria-modal": true };
 
 export function WorkspaceSidebar({
+  modal = false,
   onRenameWorkspace,
 }: {
+  /** It covers the content. */
+  modal?: boolean;
   onRenameWorkspace(workspace: WorkspaceRecord): void;
 }) {
   const { t } = useTranslation();
@@ -33,10 +35,9 @@ export function WorkspaceSidebar({
   const { value: model } = useZolModel(workspace.id);
   const view = useAppStore((state) => state.currentView);
   const place = useCurrentPlace();
-  const narrow = useNarrowWorkspace();
-  const ref = useModalSidebar(narrow);
+  const ref = useModalSidebar(modal);
   const { toggleSidebar, setWorkspaceSearch } = useAppStore.getState();
-  const Region = narrow ? "div" : "aside";
+  const Region = modal ? "div" : "aside";
 
   return (
     <Region
@@ -44,7 +45,7 @@ export function WorkspaceSidebar({
       className={styles.sidebar}
       data-sidebar
       aria-label={t("workspaceHub.workspaceNavigation")}
-      {...(narrow && MODAL_PROPS)}
+      {...(modal && MODAL_PROPS)}
     >
       <div className={styles.sidebarBrand}>
         <BoatMark />
