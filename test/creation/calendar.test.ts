@@ -63,7 +63,8 @@ test("a panel stands where there is room, and never beyond the window", () => {
     maxHeight: 588,
   });
   expect(placeDates(field(340, 900), { width: 700, height: 700 })).toMatchObject({
+    top: 12,
     left: 48,
-    maxHeight: 328,
+    maxHeight: 590,
   });
 });

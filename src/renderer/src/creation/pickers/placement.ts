@@ -42,15 +42,15 @@ export const placeList: Placement = (control, viewport) => {
   };
 };
 
-/** Never beyond the edge of the window, where its buttons would be out of reach. */
+/** Never beyond the edge of the window, where its buttons would be out of reach. In a low one, it covers its field. */
 export const placeDates: Placement = (control, viewport) => {
   const { room, ...place } = verticalPlace(control, viewport, DATES_ROOM);
   const width = Math.min(DATES_WIDTH, viewport.width - 2 * MARGIN);
   const share = viewport.width <= NARROW_WINDOW ? 0.8 : 0.85;
-  return {
-    ...place,
-    left: clamp(control.left, MARGIN, viewport.width - width - MARGIN),
-    width,
-    maxHeight: Math.min(DATES_HEIGHT, share * viewport.height, room),
-  };
+  const left = clamp(control.left, MARGIN, viewport.width - width - MARGIN);
+  if (room < DATES_ROOM) {
+    const edge = place.top === "auto" ? { top: MARGIN, bottom: "auto" } : { top: "auto", bottom: MARGIN };
+    return { ...edge, left, width, maxHeight: Math.min(DATES_HEIGHT, viewport.height - 2 * MARGIN) };
+  }
+  return { ...place, left, width, maxHeight: Math.min(DATES_HEIGHT, share * viewport.height, room) };
 };
