@@ -27,6 +27,13 @@ it.each([
   expect(keys.split(" ").filter((key) => isBrowserCommand(press(key), platform) !== expected)).toEqual([]);
 });
 
-it("names a letter by what it types, and by its place where it types no Latin one", () => {
-  expect([chordOf(press("Ctrl+z", "KeyW")), chordOf(press("Ctrl+ц", "KeyW"))]).toEqual(["Ctrl+Z", "Ctrl+W"]);
+it("names a key by what it types, and by its place where that is no Latin letter, digit or sign", () => {
+  const typed = [
+    ["z", "KeyW"],
+    ["ц", "KeyW"],
+    ["à", "Digit0"],
+    ["&", "Digit1"],
+  ];
+  const chords = typed.map(([key, code]) => chordOf(press(`Ctrl+${key}`, code)));
+  expect(chords).toEqual(["Ctrl+Z", "Ctrl+W", "Ctrl+0", "Ctrl+&"]);
 });

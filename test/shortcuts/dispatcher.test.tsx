@@ -45,13 +45,25 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-test("the fixed keys win over the same combinations in the map, and act once", () => {
-  press("k");
+test.each([
+  ["k", "K", "P"],
+  ["л", "Л", "З"],
+])("the fixed keys %s, %s and %s win over the same combinations in the map, and act once", (k, K, P) => {
+  press(k, { code: "KeyK" });
   expect(store()).toMatchObject({ workspaceSearchOpen: true, commandPaletteOpen: false });
-  press("K", { shiftKey: true });
+  press(K, { code: "KeyK", shiftKey: true });
   expect(store()).toMatchObject({ workspaceSearchOpen: false, commandPaletteOpen: true });
-  press("P", { shiftKey: true });
+  press(P, { code: "KeyP", shiftKey: true });
   expect(store().notePickerOpen).toBe(true);
+});
+
+test("a key that types a plus changes the size, unless the user has chosen it", () => {
+  const isLeft = (key: string) =>
+    fireEvent.keyDown(document.body, { key, code: "BracketRight", ctrlKey: true });
+  expect([isLeft("+"), isLeft("]")]).toEqual([true, false]);
+  const chosen = { sidebar: "Mod+BracketRight", nextSession: null };
+  store().setSettingsDraft({ shortcuts: { ...DEFAULT_KEYBOARD_SHORTCUTS, ...chosen } });
+  expect(isLeft("+")).toBe(false);
 });
 
 test("the fixed keys give way to what the user has chosen", () => {
@@ -172,7 +184,7 @@ test("projects cycle in the order of their tabs", () => {
   });
   press("BracketLeft", { shiftKey: true });
   press("BracketRight", { shiftKey: true });
-  expect(activateWorkspace.mock.calls).toEqual([["c"], ["a"]]);
+  expect(activateWorkspace.mock.calls.map(([id]) => id)).toEqual(["c", "a"]);
 });
 
 test("hold to talk ends with the key, or when the window loses the focus", () => {

@@ -15,7 +15,9 @@ test.each([
 ])("on %s, %s with a selection (%s) is left to the page: %s", (platform, chord, selected, native) => {
   const held = (name: string) => chord.includes(name);
   const modifiers = { ctrlKey: held("Ctrl"), shiftKey: held("Shift"), altKey: held("Alt"), metaKey: false };
-  expect(isNativeClipboardShortcut({ key: chord.slice(-1), ...modifiers }, platform, selected)).toBe(native);
+  expect(
+    isNativeClipboardShortcut({ key: chord.slice(-1), code: "", ...modifiers }, platform, selected),
+  ).toBe(native);
 });
 
 test.each([

@@ -7,14 +7,14 @@ type KeyFacts = Record<"ctrlKey" | "metaKey" | "altKey" | "shiftKey", boolean> &
 const EDITING_LETTERS = new Set(["A", "C", "F", "V", "X", "Y", "Z"]);
 const SHIFTED_EDITING_LETTERS = new Set(["V", "Z"]);
 const CARET_KEY = /^(Arrow\w+|Home|End|Backspace|Delete|Insert|Enter)$/;
-const ZOOM_KEYS = new Set(["=", "+", "-", "_", "0"]);
+export const ZOOM_KEYS: ReadonlySet<string> = new Set(["=", "+", "-", "_", "0"]);
 const MODIFIER_KEY = /^(Control|Shift|Alt|AltGraph|Meta)$/;
 const MAC_SYSTEM_KEYS = new Set(["H", "`"]);
 
-/** A letter by what it types; on a layout without Latin letters, by where it lies. */
-function keyName({ key, code }: KeyFacts): string {
+/** What a key types, in upper case. One that types no Latin letter, digit or sign counts by where it lies. */
+export function keyName({ key, code }: Pick<KeyFacts, "key" | "code">): string {
   if (key.length > 1) return key;
-  const place = /^Key([A-Z])$/.exec(code)?.[1];
+  const place = /^(?:Key|Digit)([A-Z0-9])$/.exec(code)?.[1];
   return place && !/[ -~]/.test(key) ? place : key.toUpperCase();
 }
 

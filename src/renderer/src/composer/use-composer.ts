@@ -3,6 +3,7 @@ import { noteSent } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/kept-drafts";
 import type { ComposerDraft } from "@shared/engine/sent-message";
+import { keyName } from "@shared/shell/browser-keys";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { useAttachments } from "./attachments/attachment-store";
 import { composePrompt } from "./compose-prompt";
@@ -103,7 +104,7 @@ export function useComposer(workspaceId: string) {
     } else if (sends) {
       event.preventDefault();
       handleSend();
-    } else if (event.ctrlKey && !event.shiftKey && event.key === "p") {
+    } else if (event.ctrlKey && !event.shiftKey && keyName(event) === "P") {
       event.preventDefault();
       void store().cycleModel();
     } else if (event.key === "ArrowUp" || event.key === "ArrowDown") {

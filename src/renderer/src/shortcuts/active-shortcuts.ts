@@ -1,5 +1,6 @@
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
+import { ZOOM_KEYS } from "@shared/shell/browser-keys";
 import { captureShortcut } from "@shared/shortcuts/capture-shortcut";
 import {
   DEFAULT_KEYBOARD_SHORTCUTS,
@@ -15,14 +16,17 @@ export function activeShortcuts(state: AppState): KeyboardShortcuts {
   return state.settingsDraft.shortcuts ?? state.settings?.shortcuts ?? DEFAULT_KEYBOARD_SHORTCUTS;
 }
 
-/** The action whose combination in force this press is. */
+/** The action whose combination in force this press is. By default, none takes a key that changes the window's size. */
 export function actionFor(event: KeyboardEvent): ShortcutAction | undefined {
   const { platform } = oruDesktop.system;
   const binding = captureShortcut(event, platform);
   if (!binding) return undefined;
   const pressed = resolvedShortcut(binding, platform);
   const shortcuts = activeShortcuts(useAppStore.getState());
-  return SHORTCUT_ACTIONS.find((action) => resolvedShortcut(shortcuts[action] ?? "", platform) === pressed);
+  const action = SHORTCUT_ACTIONS.find(
+    (each) => resolvedShortcut(shortcuts[each] ?? "", platform) === pressed,
+  );
+  return action && ZOOM_KEYS.has(event.key) && !isRebound(action) ? undefined : action;
 }
 
 /** Whether the user has changed or disabled this action's combination. */

@@ -2,6 +2,7 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
 import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { isFormOpen } from "@renderer/util/open-forms";
+import { keyName } from "@shared/shell/browser-keys";
 import { formatShortcut } from "@shared/shortcuts/shortcut-binding";
 import { useEffect } from "react";
 import { actionFor, isRebound } from "./active-shortcuts";
@@ -21,7 +22,7 @@ export function isCommandPress(event: KeyboardEvent): boolean {
 }
 
 function openSearch(event: KeyboardEvent): void {
-  if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== "k" || !isCommandPress(event)) return;
+  if (!(event.ctrlKey || event.metaKey) || keyName(event) !== "K" || !isCommandPress(event)) return;
   // In the editor, the same keys delete a line.
   if (event.defaultPrevented) return;
   // A combination that the user has chosen for an action is theirs.
@@ -37,7 +38,7 @@ function openSearch(event: KeyboardEvent): void {
 }
 
 function onNotesKey(event: KeyboardEvent): void {
-  if (!event.ctrlKey || !event.shiftKey || event.key.toLowerCase() !== "p" || !isCommandPress(event)) return;
+  if (!event.ctrlKey || !event.shiftKey || keyName(event) !== "P" || !isCommandPress(event)) return;
   if (isRebound("notes")) return;
   event.preventDefault();
   if (!event.repeat && !hasNoWorkspace(useAppStore.getState())) SHORTCUT_HANDLERS.notes();

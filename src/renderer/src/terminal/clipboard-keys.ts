@@ -1,4 +1,6 @@
-type KeyPress = Pick<KeyboardEvent, "key" | "ctrlKey" | "shiftKey" | "altKey" | "metaKey">;
+import { keyName } from "@shared/shell/browser-keys";
+
+type KeyPress = Pick<KeyboardEvent, "key" | "code" | "ctrlKey" | "shiftKey" | "altKey" | "metaKey">;
 
 export const usesCtrlClipboardShortcuts = (platform: string) => platform === "win32";
 
@@ -6,6 +8,6 @@ export const usesCtrlClipboardShortcuts = (platform: string) => platform === "wi
 export function isNativeClipboardShortcut(event: KeyPress, platform: string, hasSelection: boolean): boolean {
   if (!usesCtrlClipboardShortcuts(platform)) return false;
   if (!event.ctrlKey || event.shiftKey || event.altKey || event.metaKey) return false;
-  const key = event.key.toLowerCase();
-  return key === "v" || (key === "c" && hasSelection);
+  const key = keyName(event);
+  return key === "V" || (key === "C" && hasSelection);
 }

@@ -1,6 +1,7 @@
 import { isInDialog } from "@renderer/kit/dialog-focus";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
+import { keyName } from "@shared/shell/browser-keys";
 import { useEffect, useState } from "react";
 
 /** Ctrl/Cmd+F opens the find bar or returns to it; with Shift it toggles the file search. */
@@ -10,8 +11,7 @@ export function useFindBar(chatVisible: boolean) {
   useEffect(() => {
     if (!chatVisible) return;
     function onKeyDown(event: KeyboardEvent) {
-      if (!(event.ctrlKey || event.metaKey) || !["f", "F"].includes(event.key) || isImeComposing(event))
-        return;
+      if (!(event.ctrlKey || event.metaKey) || keyName(event) !== "F" || isImeComposing(event)) return;
       // The editor has a search of its own.
       if (event.defaultPrevented) return;
       event.preventDefault();

@@ -8,6 +8,7 @@ import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import { onKeepEditing, type PreviewTarget } from "@renderer/store/interface/preview-slice";
 import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
+import { keyName } from "@shared/shell/browser-keys";
 import { Code, Eye, FileCode, RotateCcw, Save } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
@@ -50,13 +51,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
   useEffect(() => void getCodeEditorLanguageExtensions(filePath), [filePath]);
 
   function saveOnKey(event: KeyboardEvent) {
-    if (
-      !(event.ctrlKey || event.metaKey) ||
-      event.shiftKey ||
-      event.altKey ||
-      event.key.toLowerCase() !== "s"
-    )
-      return;
+    if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.altKey || keyName(event) !== "S") return;
     event.preventDefault();
     void file.save();
   }

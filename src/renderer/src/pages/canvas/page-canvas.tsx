@@ -13,6 +13,7 @@ import type { LiveRead } from "@renderer/util/use-live-read";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ContentPage } from "@shared/content/types";
 import type { ZolModel } from "@shared/records/zol-model";
+import { keyName } from "@shared/shell/browser-keys";
 import { Ellipsis } from "lucide-react";
 import {
   type KeyboardEvent,
@@ -111,7 +112,7 @@ export function PageCanvas(props: PageCanvasProps) {
 
   /** Before the editor, which would only drop the focus on Escape. */
   function onKeyDown(event: KeyboardEvent) {
-    const saves = event.key.toLowerCase() === "s" && (event.ctrlKey || event.metaKey);
+    const saves = keyName(event) === "S" && (event.ctrlKey || event.metaKey);
     const closesTools = event.key === "Escape" && toolsOpen;
     if (isImeComposing(event) || (!saves && !closesTools)) return;
     event.preventDefault();
