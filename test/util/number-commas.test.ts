@@ -35,6 +35,7 @@ it.each([
   "(850.00)",
   "$(850.00)",
   "1½",
+  "3万5千",
 ])("finds no amount in a pasted %s, and lets the field say so", (text) =>
   expect(pastedNumber(text)).toBe("--"),
 );
@@ -52,6 +53,9 @@ it.each([
   ["500 g", "kg", "--"],
   ["5k", undefined, "5000"],
   ["500 kr", undefined, "500"],
+  ["1.2万", undefined, "12000"],
+  ["3百万元", undefined, "3000000"],
+  ["2亿 tokens", "tokens", "200000000"],
 ])("takes a pasted %s in a field of %s for %s", (text, unit, number) =>
   expect(pastedNumber(text, false, unit)).toBe(number),
 );

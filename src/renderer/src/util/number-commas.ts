@@ -139,15 +139,18 @@ export function readNumberCommas(): Unsubscribe {
 
   /** An input method puts a whole word behind the number, which the field then drops. */
   function onComposed({ target: field, data }: CompositionEvent) {
-    if (isNumberField(field) && field.value && !IN_NUMBER.test(data))
-      show(field, inUnit(field, field.value, data));
+    if (!isNumberField(field) || !field.value || IN_NUMBER.test(data) || !/\p{L}/u.test(data)) return;
+    const known = label?.field === field && label.number ? label : { number: field.value, words: "" };
+    label = { field, number: known.number, words: known.words + data };
+    show(field, inUnit(field, label.number, label.words));
   }
 
   function onBeforeInput(event: InputEvent) {
     const { target: field, data, inputType } = event;
     const before = typed;
     typed = inputType === "deleteContentBackward" ? before?.before : undefined;
-    if (!isNumberField(field) || !data) return;
+    // What an input method is still composing can't be replaced.
+    if (!isNumberField(field) || !data || event.isComposing) return;
     const give = (text: string) => {
       if (text === data) return;
       event.preventDefault();
@@ -156,9 +159,7 @@ export function readNumberCommas(): Unsubscribe {
     };
     if (data.length > 1) {
       label = undefined;
-      // What an input method is still composing can't be replaced.
-      if (!event.isComposing) give(pastedNumber(data, hasDecimalComma(), field.dataset.unit));
-      return;
+      return give(pastedNumber(data, hasDecimalComma(), field.dataset.unit));
     }
 
     // What is selected gives way to what is typed.

@@ -9,6 +9,16 @@ const UNITS = new Map<string, Record<string, number>>([
 ]);
 /** Money and the like have any word behind them, such as a currency's. One alone says how much it is. */
 const THOUSAND = "k";
+/** Any field takes these, also several at once and before another word: "3百万元". */
+const CHINESE_SIZES = new Map([
+  ["十", 10],
+  ["百", 100],
+  ["千", 1_000],
+  ["万", 10_000],
+  ["萬", 10_000],
+  ["亿", 100_000_000],
+  ["億", 100_000_000],
+]);
 /** As exact as most fields take it. */
 const DECIMALS = 2;
 
@@ -18,11 +28,13 @@ export function inFieldUnit(number: string, behind: string, unit?: string): stri
   if (!word) return number;
   const times = (factor: number) =>
     factor === 1 ? number : String(Number((Number(number) * factor).toFixed(DECIMALS)));
-  if (!unit) return times(word === THOUSAND ? 1_000 : 1);
+  const chineseSize = CHINESE_SIZES.get(word.charAt(0));
+  const multiplied = () => chineseSize && inFieldUnit(times(chineseSize), word.slice(1), unit);
+  if (!unit) return multiplied() || times(word === THOUSAND ? 1_000 : 1);
   const sizes = Object.entries(UNITS.get(unit) ?? { [unit.toLowerCase()]: 1 });
   // Also "hrs" and "hours", and each as far as it is typed.
   const sizeOf = (text: string) =>
     sizes.find(([name]) => name.startsWith(text) || text.startsWith(name))?.[1];
   const size = sizeOf(word);
-  return size === undefined ? undefined : times(size / (sizeOf(unit.toLowerCase()) ?? 1));
+  return size === undefined ? multiplied() || undefined : times(size / (sizeOf(unit.toLowerCase()) ?? 1));
 }
