@@ -7,7 +7,7 @@ import { travelText } from "@shared/travel/travel-values";
 
 /** How an entry is paid for, in the order in which the classes are shown. */
 export const CLASSES = {
-  needs_review: "travelOps.needsReview",
+  needs_review: "travelTime.needsReview",
   hourly_billable: "travelTime.hourly",
   fixed_covered: "travelTime.covered",
   nonbillable: "travelTime.nonbillable",
