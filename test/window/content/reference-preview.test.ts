@@ -47,7 +47,7 @@ test("a file is previewed beside the content, and leads to the page that links t
   async function openPreview() {
     await page.keyboard.press("Control+K");
     await page.getByRole("dialog").getByRole("combobox").fill("ferries");
-    await page.getByRole("option", { name: "ferries.txt" }).click();
+    await page.getByRole("option", { name: /^ferries.txt/ }).click();
     await preview.getByText("Horta to Madalena").waitFor();
   }
   const edges = async () => {

@@ -27,11 +27,16 @@ function wrapTab(event: KeyboardEvent, sidebar: HTMLElement): void {
 function holdFocus(sidebar: HTMLElement): () => void {
   const onKeyDown = (event: KeyboardEvent) => wrapTab(event, sidebar);
   document.addEventListener("keydown", onKeyDown);
+  let isHeld = false;
   // Not before: in a window that becomes narrow, it closes at once, and the user writes on.
-  const frame = requestAnimationFrame(() => sidebar.querySelector<HTMLElement>("[data-autofocus]")?.focus());
+  const frame = requestAnimationFrame(() => {
+    isHeld = true;
+    sidebar.querySelector<HTMLElement>("[data-autofocus]")?.focus();
+  });
   return () => {
     cancelAnimationFrame(frame);
     document.removeEventListener("keydown", onKeyDown);
+    if (!isHeld) return;
     // Unless the navigation that closed it has led the focus elsewhere.
     requestAnimationFrame(() => {
       if (document.activeElement === document.body)
