@@ -19,11 +19,12 @@ export const textItem = (text: string, styles: Styles = {}): TextItem => ({ type
 
 export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
 
-/** A link, or the reference that its address stands for. */
+/** A link, or the reference that its address stands for. That has no words where the address is all there is. */
 export function linkItem(href: string, content: TextItem[]): InlineItem {
   const reference = parseReferenceURL(href);
   if (!reference) return { type: "link", href, content };
-  return { type: "reference", props: shownInline(reference, content.map(({ text }) => text).join("")) };
+  const words = content.map(({ text }) => text).join("");
+  return { type: "reference", props: shownInline(reference, words === href ? "" : words) };
 }
 
 /** A link of a page has words and an address. A title follows it, and so does a picture that it surrounded. */
