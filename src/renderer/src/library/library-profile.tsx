@@ -7,16 +7,14 @@ import { OutsideLink } from "@renderer/kit/outside-link";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { readLocal } from "@renderer/util/local-storage";
 import { webLink } from "@renderer/util/web-link";
-import { bodyText } from "@shared/content/body-text";
 import { shownTitle } from "@shared/content/readable-title";
 import type { GuidePage, LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
+import { GuideExcerpt } from "./guide-excerpt";
 import { mapLink, PROFILE_FACTS, RELATIONSHIP_FACTS, type ShownFact, shownFacts } from "./library-facts";
 import { toItem } from "./library-moves";
 import { LibraryNote, libraryNoteKey } from "./library-note";
-
-const EXCERPT_LENGTH = 240;
 
 interface LibraryProfileViewProps {
   workspaceId: string;
@@ -161,9 +159,7 @@ function ItemNotes({
       {guide?.state === "trashed" && <p className="quiet">{t("destinations.trashedGuide")}</p>}
       {guide && guide.state !== "trashed" && (
         <>
-          <p className="read mb-3 whitespace-pre-wrap wrap-anywhere empty:hidden">
-            {bodyText(guide.body).slice(0, EXCERPT_LENGTH)}
-          </p>
+          <GuideExcerpt body={guide.body} />
           <Button onClick={() => openWorkspacePage(workspaceId, name, guide.id)}>
             {t("travelLibrary.openNotes")}
           </Button>

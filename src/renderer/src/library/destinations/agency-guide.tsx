@@ -3,13 +3,11 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { readLocal } from "@renderer/util/local-storage";
-import { bodyText } from "@shared/content/body-text";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { GuidePage } from "@shared/records/travel-library";
 import { useTranslation } from "react-i18next";
+import { GuideExcerpt } from "../guide-excerpt";
 import { DestinationNote, destinationNoteKey } from "./destination-note";
-
-const EXCERPT_LENGTH = 240;
 
 interface AgencyGuideProps {
   workspaceId: string;
@@ -68,11 +66,5 @@ function GuideState({ guide: { state, body } }: { guide: GuidePage }) {
         {t(state === "trashed" ? "destinations.trashedGuide" : "destinations.unavailableGuide")}
       </Notice>
     );
-  const text = bodyText(body);
-  return (
-    <p className="read mb-3 whitespace-pre-wrap wrap-anywhere empty:hidden">
-      {text.slice(0, EXCERPT_LENGTH)}
-      {text.length > EXCERPT_LENGTH && "…"}
-    </p>
-  );
+  return <GuideExcerpt body={body} />;
 }
