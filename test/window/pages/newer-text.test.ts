@@ -113,6 +113,18 @@ test("the next words stand where the user was writing, whatever somebody else ha
   await expectSaved("Rooms 900\n\nTrain\n\nBus 20");
 });
 
+test("what the user did before somebody else saved the page can still be taken back and done again", async () => {
+  const { press, showNewer, expectSaved } = await openPlan();
+  await showNewer("Bus 20\n\nFerry 90\n\nTaxi 30");
+  await press("Control+End", "Shift+Home", "Delete", "Backspace");
+  await expectSaved("Bus 20\n\nFerry 90");
+  await showNewer("Rooms 900\n\nBus 20\n\nFerry 90");
+  await press("Control+z");
+  await expectSaved("Rooms 900\n\nBus 20\n\nFerry 90\n\nTaxi 30");
+  await press("Control+y");
+  await expectSaved("Rooms 900\n\nBus 20\n\nFerry 90");
+});
+
 test("what is typed at the moment when somebody else saves the page stays whole, and can be saved over it", async () => {
   const { page, editor, button, press, showNewer, saveElsewhere, expectSaved } = await openPlan();
   await showNewer("Bus 20\n\nFerry 90");

@@ -34,7 +34,7 @@ interface PageTextProps {
 export function PageText(props: PageTextProps) {
   const { t, i18n } = useTranslation();
   const { snapshot, savedPage, writing, role, disabled, toolsOpen, toolsTarget, opened, setOpened } = props;
-  const { page, hasDraft, textKey, session, edit } = writing;
+  const { page, hasDraft, editorKey, textKey, session, edit } = writing;
   // A draft opens it, and the user writes on there once that is saved.
   useEffect(() => {
     if (hasDraft) setOpened(true);
@@ -42,7 +42,8 @@ export function PageText(props: PageTextProps) {
 
   const editor = (
     <WorkspacePageEditor
-      key={textKey + i18n.language}
+      key={editorKey + i18n.language}
+      textKey={textKey}
       workspaceId={snapshot.workspaceId}
       contentWorkspaceId={snapshot.contentWorkspaceId ?? ""}
       isShared={snapshot.hosted?.visibility === "agency"}

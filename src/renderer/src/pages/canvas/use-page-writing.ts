@@ -46,10 +46,14 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   /** The saved page as it last was here. Moved, also to the trash and back, it gets newer revisions of the same text. */
   const [seen, setSeen] = useState(saved);
   const isNewer = !isSameVersion(saved, seen);
-  /** The version that the editor's text goes on from, and how many others the editor has opened. */
-  const [opened, setOpened] = useState({ version, count: 0 });
+  /** The version that the editor's text goes on from, how many others it has taken in, and how many editors there were. */
+  const [opened, setOpened] = useState({ version, count: 0, editors: 1 });
   // Not before the editor has told what was typed a moment ago: with that, it stays.
-  if (!isNewer && !isSameVersion(opened.version, version)) setOpened({ version, count: opened.count + 1 });
+  if (!isNewer && !isSameVersion(opened.version, version)) {
+    // What was done on another branch can't be undone on this one.
+    const isLater = version.revision > opened.version.revision;
+    setOpened({ version, count: opened.count + 1, editors: opened.editors + (isLater ? 0 : 1) });
+  }
   const hasMoved = savedPage.parentId !== seen.parentId || savedPage.trashRootId !== seen.trashRootId;
   const hasSameText = hasMoved && hasSameContent(seen, savedPage);
   const followPage = useEffectEvent(() => {
@@ -105,7 +109,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   }
 
   /** The editor holds the text of this version already, so it stays as it is, with all that can be undone in it. */
-  const keepText = (next: PageVersion) => setOpened(({ count }) => ({ version: next, count }));
+  const keepText = (next: PageVersion) => setOpened((last) => ({ ...last, version: next }));
 
   /** Once a draft has become this version, only what was written since then waits for the next save. */
   function goOnFrom(next: PageDraft, sent: PageDraft | null) {
@@ -145,6 +149,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     if (done) goOnFrom({ ...written, revision: written.revision + 1, baseText }, sent);
   }
 
+  const editorKey = [opened.editors, epoch, canWrite || isInTrash || !draft];
   return {
     page,
     session,
@@ -158,8 +163,10 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     waitingDraft: !canWrite && shownDraft === null && (pendingDraft || draft !== null),
     /** Someone else has changed the same as the user since they began. */
     inConflict: overtaken?.inConflict ?? false,
-    /** With another one, the editor starts anew from the page. */
-    textKey: JSON.stringify([opened.count, epoch, canWrite || isInTrash || !draft]),
+    /** With another one, the editor goes on with the page's text. */
+    textKey: JSON.stringify([opened.count, ...editorKey]),
+    /** With another one, it starts anew. */
+    editorKey: JSON.stringify(editorKey),
     edit,
     change(patch: Partial<ContentPage>) {
       if (canWrite) edit(patch);

@@ -11,6 +11,7 @@ import { indentLines } from "./indent-lines";
 import { lineBelowTable } from "./line-below-table";
 import { linkForm } from "./link-form";
 import { markdownDocument } from "./markup-blocks";
+import { newerText } from "./newer-text";
 import { pageStart } from "./page-start";
 import { pasteIntoPage } from "./paste-into-page";
 import { editorBlocks } from "./stored-document";
@@ -27,20 +28,27 @@ interface PageContent {
   /** Counts only without a document. */
   body: string;
   lineEnd?: string;
+}
+
+/** What the editor opens of a page. */
+export const openedBlocks = ({ document, body, lineEnd = " " }: PageContent): PartialEditorBlock[] =>
+  withoutPiles(editorBlocks(document ?? markdownDocument(body, lineEnd)));
+
+interface EditorTexts {
   placeholder: string;
   language: string;
 }
 
-export function createPageEditor(content: PageContent, t: Translate): PageEditor {
-  const { document, body, lineEnd = " ", placeholder, language } = content;
-  const blocks = withoutPiles(editorBlocks(document ?? markdownDocument(body, lineEnd)));
+export function createPageEditor(content: PageContent & EditorTexts, t: Translate): PageEditor {
+  const { placeholder, language } = content;
+  const blocks = openedBlocks(content);
   const texts = language.startsWith("zh") ? zh : en;
   return BlockNoteEditor.create({
     schema: pageSchema,
     animations: false,
     extensions: [
       ...[lineBelowTable, emptyLines, indentLines(), writeInAddedCells(), pageStart()],
-      ...[typedLinks(), typedStyles(), typedSigns(), linkForm(), copyAndCut()],
+      ...[typedLinks(), typedStyles(), typedSigns(), linkForm(), copyAndCut(), newerText()],
     ],
     initialContent: blocks.length > 0 ? blocks : undefined,
     dictionary: {

@@ -1,6 +1,6 @@
 import type { KeptCursor } from "./kept-cursor";
 
-/** What a page keeps while its editor is rebuilt, as after a save. */
+/** What a page keeps while its editor is rebuilt, or goes on with a newer text. */
 export interface EditorSession {
   /** Has the editor report at once what was typed a moment ago. */
   flush(): void;

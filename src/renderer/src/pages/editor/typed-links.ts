@@ -38,6 +38,8 @@ export const typedLinks = createExtension(({ editor }) => ({
       // Undo brings links back as they were, and an input method must not be interrupted.
       if (!part || isOnPurpose || transaction.getMeta("history$") || transaction.getMeta("composition"))
         return;
+      // Somebody else has written it.
+      if (transaction.getMeta("addToHistory") === false) return;
       const { tr, schema, doc } = view.state;
       const { type } = schema.mark("link");
       const back = transaction.mapping.invert();

@@ -1,6 +1,6 @@
 import type { PageDocument } from "@shared/content/page-document";
 import { i18n } from "@shared/i18n/translate";
-import { type RefObject, useEffectEvent, useLayoutEffect } from "react";
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { createChangeReporter } from "./change-reporter";
 import type { PageEditor } from "./editor-schema";
 import type { EditorSession } from "./editor-session";
@@ -14,6 +14,10 @@ interface SessionContext {
   disabled: boolean;
   /** The page's store, if others read it. */
   sharedStore: string | undefined;
+  /** Another one with each text that didn't come from this editor. */
+  textKey: string;
+  /** Has the editor go on with that. */
+  takeText(): void;
   onChange(document: PageDocument, body: string): void;
 }
 
@@ -29,7 +33,7 @@ function rememberCursor(editor: PageEditor, session: EditorSession): void {
 function goOn(editor: PageEditor, session: EditorSession): void {
   const { cursor } = session;
   session.cursor = null;
-  if (!cursor || document.activeElement !== document.body) return;
+  if (!cursor || (document.activeElement !== document.body && !editor.isFocused())) return;
   if (cursor === "end") editor._tiptapEditor.commands.setTextSelection(Infinity);
   else if (!restoreCursor(editor, cursor)) session.lost = { cursor, now: cursorOf(editor) };
   editor.focus();
@@ -37,13 +41,21 @@ function goOn(editor: PageEditor, session: EditorSession): void {
 
 /** Reports what changes in a mounted editor, and lets the user write on where a save interrupted them. */
 export function useEditorSession(context: SessionContext): void {
-  const { editor, session, disabled } = context;
+  const { editor, session, disabled, textKey } = context;
+  const shownText = useRef(textKey);
   const report = useEffectEvent(context.onChange);
   const start = useEffectEvent(() =>
     createChangeReporter(editor, context.document ?? [], report, context.sharedStore),
   );
 
+  const takeText = useEffectEvent(context.takeText);
+
   useLayoutEffect(() => {
+    if (shownText.current !== textKey) {
+      shownText.current = textKey;
+      takeText();
+      goOn(editor, session.current);
+    }
     const { schedule, flush } = start();
     const unsubscribe = editor.onChange(schedule);
     session.current.flush = flush;
@@ -57,7 +69,7 @@ export function useEditorSession(context: SessionContext): void {
       window.removeEventListener("pagehide", flush);
       i18n.off("languageChanged", flush);
     };
-  }, [editor, session]);
+  }, [editor, session, textKey]);
 
   // Not by the view's own property, with which it would draw every block anew. A locked editor loses the focus.
   useLayoutEffect(() => {

@@ -14,10 +14,11 @@ import type { TextKey } from "@shared/i18n/translate";
 import { type DragEvent, type MouseEvent, type RefObject, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useTranslation } from "react-i18next";
-import { createPageEditor } from "./create-page-editor";
+import { createPageEditor, openedBlocks } from "./create-page-editor";
 import { EditorMenus } from "./editor-menus";
 import type { EditorSession } from "./editor-session";
 import { EditorTools } from "./editor-tools";
+import { newerText } from "./newer-text";
 import "@renderer/kit/block-editor.css";
 import styles from "./page-editor.module.css";
 import { EditableContext } from "./reference-spec";
@@ -31,8 +32,9 @@ interface PageEditorProps {
   isShared: boolean;
   /** What links to blocks can lead to. */
   savedPage: ContentPage;
-  /** With the text to start from, which is read once. */
+  /** With the text to start from, which is read once for each `textKey`. */
   page: ContentPage;
+  textKey: string;
   lineEnd?: string;
   disabled: boolean;
   /** Where the editor's tools go. */
@@ -70,7 +72,9 @@ export function WorkspacePageEditor(props: PageEditorProps) {
   });
   const sharedStore = props.isShared ? contentWorkspaceId : undefined;
   useEditorSession({
-    ...{ editor, document, disabled, sharedStore },
+    ...{ editor, document, disabled, sharedStore, textKey: props.textKey },
+    takeText: () =>
+      editor.getExtension(newerText)?.take(openedBlocks({ document, body, lineEnd }), document !== null),
     session: props.session,
     onChange: props.onChange,
   });
