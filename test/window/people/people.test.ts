@@ -87,7 +87,7 @@ test.runIf(canHaveKeyring)(
     await overview.getByText("+51 555 0123").waitFor();
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await overview.getByRole("button", { name: "Add a note" }).press("Enter");
-    await main.locator("details[open] > summary:focus", { hasText: "Private notes" }).waitFor();
+    await main.locator("details[open] > summary:focus", { hasText: "Profile notes" }).waitFor();
     expect(pageErrors).toEqual([]);
   },
   120_000,

@@ -1,5 +1,7 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
+import { personNotesLabel } from "@renderer/hosted/content-privacy";
+import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { Button } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Head, Monogram } from "@renderer/kit/head";
@@ -127,11 +129,15 @@ function Contact({ workspaceId, record, entity }: PersonWidgetProps) {
   );
 }
 
-function Notes({ notes }: PersonWidgetProps) {
+function Notes({ workspaceId, notes }: PersonWidgetProps) {
   const { t } = useTranslation();
+  const { connection, loading } = useContentConnection(workspaceId);
+  const binding = connection?.showsOwnContent ? undefined : connection?.binding;
+  // Nothing is called private before that is known.
+  const title = loading && !connection ? personWidgetLabel("notes", t) : t(personNotesLabel(binding));
   return (
     <>
-      <Head title={personWidgetLabel("notes", t)} />
+      <Head title={title} />
       {notes}
     </>
   );

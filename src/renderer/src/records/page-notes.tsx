@@ -1,4 +1,4 @@
-import { contentPrivacyLabel } from "@renderer/hosted/content-privacy";
+import { contentPrivacyLabel, isShared } from "@renderer/hosted/content-privacy";
 import { LinkButton } from "@renderer/kit/button";
 import { Meta } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
@@ -27,7 +27,7 @@ export function PageNotes({ snapshot, page, emptyHint, selectPage, editNotes }: 
     <>
       <Meta small>
         <span>
-          <Lock className="icon tiny" />
+          {!isShared(snapshot.hosted) && <Lock className="icon tiny" />}
           {t(contentPrivacyLabel(snapshot.hosted))}
         </span>
       </Meta>

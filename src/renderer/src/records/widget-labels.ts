@@ -34,7 +34,7 @@ const PERSON_LABELS: Record<WidgetKind<PersonPagePresentation>, TextKey> = {
   trips: "personPage.trips",
   brief: "clientPage.agencyBrief",
   contact: "personPage.contact",
-  notes: "workspaceHub.privateNotes",
+  notes: "recordProfile.notes",
 };
 
 export const tripWidgetLabel = (kind: WidgetKind<TripPagePresentation>, t: Translate) => t(TRIP_LABELS[kind]);

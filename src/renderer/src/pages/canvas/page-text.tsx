@@ -1,6 +1,8 @@
+import { personNotesLabel } from "@renderer/hosted/content-privacy";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import type { TextKey } from "@shared/i18n/translate";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
@@ -11,8 +13,8 @@ const WorkspacePageEditor = onDemand(
   async () => (await import("../editor/workspace-page-editor")).WorkspacePageEditor,
 );
 
-function disclosureTitle({ person, client, trip }: PageRole): TextKey {
-  if (person) return "workspaceHub.privateNotes";
+function disclosureTitle({ person, client, trip }: PageRole, hosted: HostedBinding | undefined): TextKey {
+  if (person) return personNotesLabel(hosted);
   if (client) return "clientPage.notes";
   return trip ? "tripPage.pageWriting" : "travelLibraryHub.pageNotes";
 }
@@ -62,7 +64,7 @@ export function PageText(props: PageTextProps) {
   return (
     <Disclosure
       className="mt-4"
-      title={t(disclosureTitle(role))}
+      title={t(disclosureTitle(role, snapshot.hosted))}
       open={opened || toolsOpen || hasDraft}
       // A draft keeps it open, and so must its save.
       onToggle={(open) => setOpened(open || hasDraft)}
