@@ -6,6 +6,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { useRestoringView } from "../first-view";
 import styles from "./assistant-frame.module.css";
+import { Backdrop } from "./backdrop";
 
 /** The window with Sefa beside it, or over it where there is no room for both. */
 export function AssistantFrame({ children }: { children: ReactNode }) {
@@ -24,15 +25,7 @@ export function AssistantFrame({ children }: { children: ReactNode }) {
       <div className={cx(styles.page, hasButton && besideButton)} inert={covered}>
         {children}
       </div>
-      {covered && (
-        <button
-          type="button"
-          className={styles.backdrop}
-          tabIndex={-1}
-          aria-label={t("sefa.close")}
-          onClick={() => setOpen(false)}
-        />
-      )}
+      {covered && <Backdrop label={t("sefa.close")} onClose={() => setOpen(false)} />}
       {/* The chat has an assistant of its own, so there she is shown only when called. */}
       <div className={restoringView || (inChat && !open) ? "hidden" : "contents"}>
         <CopilotPresence compact={compact} />

@@ -13,6 +13,7 @@ import { FolderOpen } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useRestoringView } from "../first-view";
+import { Backdrop } from "./backdrop";
 import { GlobalDialogs } from "./global-dialogs";
 import { MainHeader } from "./main-header";
 import { MainPane } from "./main-pane";
@@ -63,15 +64,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
       </FaultGuard>
       <div ref={room.besidePreview} className={styles.besidePreview} />
       <div className={styles.windowRow}>
-        {sidebarCovers && (
-          <button
-            type="button"
-            className={styles.backdrop}
-            tabIndex={-1}
-            aria-label={t("common.hideSidebar")}
-            onClick={toggleSidebar}
-          />
-        )}
+        {sidebarCovers && <Backdrop label={t("common.hideSidebar")} onClose={toggleSidebar} />}
         {sidebarOpen && (
           <SidebarPlace covering={sidebarCovers}>
             <FaultGuard className="flex-1 border-border border-r bg-margin" onClose={toggleSidebar}>
@@ -79,15 +72,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
             </FaultGuard>
           </SidebarPlace>
         )}
-        {room.previewCovers && (
-          <button
-            type="button"
-            className={styles.backdrop}
-            tabIndex={-1}
-            aria-label={t("common.close")}
-            onClick={closeReference}
-          />
-        )}
+        {room.previewCovers && <Backdrop label={t("common.close")} onClose={closeReference} />}
         <div
           className={cx(
             styles.mainColumn,

@@ -1,0 +1,15 @@
+import { onFirstClick } from "@renderer/kit/first-click";
+import styles from "./window-layout.module.css";
+
+/** Darkens the page behind a panel that lies over it. A click closes that, unless it is the rest of what opened it. */
+export function Backdrop({ label, onClose }: { label: string; onClose(): void }) {
+  return (
+    <button
+      type="button"
+      className={styles.backdrop}
+      tabIndex={-1}
+      aria-label={label}
+      onClick={onFirstClick(onClose)}
+    />
+  );
+}
