@@ -141,13 +141,16 @@ interface Attachment {
 }
 
 export function email(
-  body: { text: string } | { html: string },
+  /** Both are the same text in two forms. */
+  body: { text?: string; html?: string },
   attachments: Attachment[] = [],
   subject = "Your booking",
 ): Buffer {
-  const [[kind, text]] = Object.entries(body) as [[string, string]];
   const parts = [
-    `Content-Type: text/${kind === "html" ? "html" : "plain"}; charset=utf-8\r\n\r\n${text}\r\n`,
+    ...Object.entries(body).map(
+      ([kind, text]) =>
+        `Content-Type: text/${kind === "html" ? "html" : "plain"}; charset=utf-8\r\n\r\n${text}\r\n`,
+    ),
     ...attachments.map(
       ({ name, bytes, contentId }) =>
         `Content-Type: ${contentId ? `image/png\r\nContent-ID: ${contentId}` : "application/octet-stream"}\r\n` +
@@ -161,7 +164,7 @@ export function email(
     `Subject: ${subject}`,
     "Date: Mon, 02 Mar 2026 10:00:00 +0100",
     "MIME-Version: 1.0",
-    'Content-Type: multipart/mixed; boundary="part"',
+    `Content-Type: multipart/${Object.keys(body).length > 1 ? "alternative" : "mixed"}; boundary="part"`,
   ].join("\r\n");
   return utf8(`${head}\r\n\r\n${parts.map((part) => `--part\r\n${part}`).join("")}--part--\r\n`);
 }

@@ -83,6 +83,24 @@ test("takes the attachments out of an e-mail, and makes text of its HTML", async
   ]);
 });
 
+test("finds the words of a mail that is laid out as tables, without the addresses of its links", async () => {
+  const html =
+    "<h1>Große Straße 1</h1><table><tr><td><a href='https://click.example/a'>Your booking</a><a href='https://click.example/b'>Help</a>" +
+    "<table><tr><th>Confirmation number</th><td><b>4471</b>.902</td></tr><tr><td>PIN</td><td>8210</td></tr></table>" +
+    '</td></tr></table><center>Free until <a href="https://click.example/c">Friday</a>.</center>' +
+    '<span style="display: block">Room</span><span style="display:block">12</span>';
+  const { text } = await read("a.eml", email({ text: " \r\n\u00a0", html }));
+  expect(text.split(/\n+/).slice(4)).toEqual([
+    "Große Straße 1",
+    "Your booking Help",
+    "Confirmation number 4471.902",
+    "PIN 8210",
+    "Free until Friday.",
+    "Room",
+    "12",
+  ]);
+});
+
 test("takes no logo for a document", async () => {
   const picture = (name: string, contentId: string, size = 3_000) => ({
     name,

@@ -1,7 +1,7 @@
 import { unescape as unescapeUrl } from "node:querystring";
 import { keptFileName } from "@main/util/file-name";
 import { INTAKE_LIMITS, type IntakeFile } from "@shared/intake/file-intake";
-import { convert } from "html-to-text";
+import { convert, type DomNode } from "html-to-text";
 import PostalMime, { type Address, type Attachment } from "postal-mime";
 import type { ExtractedDocument } from "./extraction";
 
@@ -19,8 +19,34 @@ function timeText(date: string | undefined): string {
   return Number.isNaN(time.getTime()) ? "" : time.toISOString();
 }
 
+/** The library runs these into what stands beside them, and writes headings in capitals: no "Straße" is found there. */
+const BLOCKS = [
+  ...["tr", "caption", "center", "address", "dt", "dd", "figcaption", "legend", "summary"],
+  ...["h1", "h2", "h3", "h4", "h5", "h6"],
+  ...['span[style*=":block"]', 'span[style*=": block"]'],
+];
+
+/** Rows and blocks each end a line, cells and links a word, so that a booking's number stands behind its name. */
 const htmlText = (html: string): string =>
-  convert(html, { wordwrap: false, selectors: [{ selector: "img", format: "skip" }] });
+  convert(html, {
+    wordwrap: false,
+    formatters: {
+      word(element: DomNode & { next?: DomNode }, walk, builder) {
+        walk(element.children, builder);
+        if (element.next?.type !== "text") builder.addInline(" ");
+      },
+    },
+    selectors: [
+      { selector: "img", format: "skip" },
+      // The addresses of links stay out: those of a booking are long, and only count clicks.
+      ...["td", "th", "a"].map((selector) => ({ selector, format: "word" })),
+      ...BLOCKS.map((selector) => ({
+        selector,
+        format: "block",
+        options: { leadingLineBreaks: 1, trailingLineBreaks: 1 },
+      })),
+    ],
+  });
 
 function bytesOf({ content }: Attachment): Buffer {
   return typeof content === "string" ? Buffer.from(content) : Buffer.from(content as ArrayBuffer);
@@ -59,7 +85,8 @@ export async function readEmail(
     mail.from && addressText(mail.from),
     mail.to?.map(addressText).join(", "),
     timeText(mail.date),
-    mail.text || (mail.html && htmlText(mail.html)),
+    // Some programs send an empty text beside the HTML.
+    mail.text?.trim() ? mail.text : mail.html && htmlText(mail.html),
   ];
   return {
     text: lines.filter(Boolean).join("\n"),
