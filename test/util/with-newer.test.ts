@@ -120,6 +120,14 @@ test.each([
     "No nuts\nPaid",
     "By train\nNo nuts\nPaid",
   ],
+  ["what each has added to one line", "Premium 300", "Premium 320", "Premium 300, paid", "Premium 320, paid"],
+  [
+    "a line that the user has taken out, if the other one has written into it",
+    "Paid\nCall Max",
+    "Paid",
+    "Paid\nCall Max on Friday",
+    "Paid\nCall Max on Friday",
+  ],
   ["nothing of what the user has emptied", "Premium 300", "", "Premium 300\nPaid", ""],
 ])("notes that two have changed keep %s", (_what, opened, edited, newer, merged) => {
   const record = (notes: string) => ({ title: "Car", values: { notes } });

@@ -80,9 +80,9 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
     if (isSame(now, old)) return own;
     if (LONG_TEXTS.includes(name) && typeof own === "string" && typeof now === "string") {
       const before = typeof old === "string" ? old : "";
+      const joined = withNewerLines(before, own, now);
       // The only line of a text may be all that its field takes.
-      if (!before || [before, own, now].some((text) => text.includes("\n")))
-        return withNewerLines(before, own, now);
+      if (!before || !joined.includes("\n") || `${before}${own}${now}`.includes("\n")) return joined;
     }
     if (typeof own === "string" && isSameButBlanks(own, old)) return now;
     if (Array.isArray(own) && Array.isArray(now)) return mergedRows(Array.isArray(old) ? old : [], own, now);
@@ -98,16 +98,31 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
   return merged(opened, edited, newer) as Value;
 }
 
+/** What stands behind a line as it was; "300" has no "30" in it. */
+const addedTo = (line: string, version: string) =>
+  version.startsWith(line) && /^\p{P}?\s/u.test(version.slice(line.length)) && version.slice(line.length);
+
 /**
- * A text of several lines after somebody else's change. Where both have corrected one line, the user's stands; where both have
- * put something else in its place, both do. What the user has emptied stays empty.
+ * A text of several lines after somebody else's change. Where both have corrected one line, the user's stands, and what either
+ * has only added to its end stays; where both have put something else in its place, both do. What the user has emptied stays
+ * empty.
  */
 export function withNewerLines(opened: string, edited: string, newer: string): string {
   if (opened.trim() && !edited.trim()) return edited;
   const [before = [], own = [], now = []] = [opened, edited, newer].map((text) => lineRows(opened, text));
-  const lines = withNewer(before, own, now).flatMap(({ id, line }) => {
-    const [was, theirs] = [before, now].map((rows) => rows.find((row) => row.id === id)?.line);
+  const lineIn = (rows: typeof now, id: string) => rows.find((row) => row.id === id)?.line;
+  // A line that the user has taken out comes back if somebody else has written into it.
+  const latest = now.map((row) => {
+    const was = lineIn(before, row.id);
+    const isRewritten = was !== undefined && !isSameButBlanks(was, row.line);
+    return isRewritten && lineIn(own, row.id) === undefined ? { ...row, id: `new ${row.id}` } : row;
+  });
+  const lines = withNewer(before, own, latest).flatMap(({ id, line }) => {
+    const [was, theirs] = [before, latest].map((rows) => lineIn(rows, id));
     if (was === undefined || !theirs || [was, line].includes(theirs) || line === was) return line;
+    const [added, addedElsewhere] = [line, theirs].map((version) => addedTo(was, version));
+    if (addedElsewhere) return line.includes(addedElsewhere) ? line : line + addedElsewhere;
+    if (added) return theirs + added;
     return [line, theirs].every((version) => isVersionOf(version, was)) ? line : [line, theirs];
   });
   return lines.join("\n");
