@@ -261,6 +261,12 @@ test("only what both have changed is for the user to decide, and whatever else w
     inConflict: false,
     page: { revision: 4, title: "Mine", body: "mine", tags: ["smith"] },
   });
+
+  // A line that was divided is another text, too.
+  const lines = write({ body: "Call Rui. Ask Ana" });
+  act(() => lines.writing().edit({ body: "Call Rui. Ask Ana now" }));
+  lines.show({ savedPage: contentPage("guide", { revision: 4, body: "Call Rui.\n\nAsk Ana" }) });
+  expect(lines.writing().inConflict).toBe(true);
 });
 
 test("a draft goes on from a page that was saved since the application was closed, if it knows what it began from", () => {

@@ -48,7 +48,7 @@ const CHANGES: [what: string, before: string, after: string][] = [
   ["a word corrected", "Bus\n\nStay on Fayal tonight^", "Train\n\nBus\n\nStay on Faial tonight^"],
   ["a number corrected", "Bus 20\n\nFerry 90^\n\nTaxi 30", "Bus 20\n\nFerry 95^\n\nTaxi 30"],
   ["the same words above", "Rest\n\nBus\n\nRest^\n\nTaxi", "Rest\n\nBus\n\nRest^ a bit\n\nTaxi"],
-  ["two of it", "Bus\n\nCall the hotel. Ask Ana^", "Bus\n\nCall the hotel.\n\nAsk Ana^"],
+  ["two of it", "Bus\n\nCall the hotel. Ask Ana^", "Bus 20\n\nCall the hotel.\n\nAsk Ana^"],
   ["two in one", "Bus\n\nCall Rui\n\nAsk Ana^", "Bus\n\nCall Rui, ask Ana^"],
   [
     "words at both ends of all",

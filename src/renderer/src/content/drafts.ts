@@ -20,10 +20,13 @@ export const isSameVersion = (one: PageVersion, other: PageVersion): boolean =>
 export const baseTextOf = ({ hosted }: Pick<ContentSnapshot, "hosted">, page: ContentPage) =>
   hosted ? undefined : textMark(page);
 
-/** The things of a page that a save sends, each for itself. Blanks make no other text, which may be long: its mark will do. */
+/**
+ * The things of a page that a save sends, each for itself. Blanks at the end of a line make no other text, which may be long: its
+ * mark will do.
+ */
 export function partsOf(page: ContentPage) {
   const { title, tags, isPrompt, isTemplate, blocks, body, document } = page;
-  const text = markOf(JSON.stringify([body, document]).replaceAll(/\\n|\s/g, ""));
+  const text = markOf(JSON.stringify([body, document]).replaceAll(/(?<!\\n|\s)(\\n|\s)+(?=\\n|")/g, ""));
   return { title: title.trim(), tags, layout: pageLayout(page), isPrompt, isTemplate, blocks, text };
 }
 
