@@ -24,7 +24,6 @@ interface ScrollInputs {
   active: boolean;
   sessionKey: string;
   messages: ChatMessage[];
-  bottomNonce: number;
   autoScroll: boolean;
 }
 
@@ -35,7 +34,6 @@ export class ScrollKeeper {
   private readonly positions = new ReadingPositions();
   private inputs: ScrollInputs | undefined;
   private restorePending = true;
-  private forceBottom = false;
   private atBottom = true;
   private newest: Element | null | undefined;
   private newestTop = 0;
@@ -48,9 +46,8 @@ export class ScrollKeeper {
 
   update(container: Element | null, inputs: ScrollInputs): void {
     const before = this.inputs ?? inputs;
-    const { active, sessionKey, messages, bottomNonce, autoScroll } = inputs;
+    const { active, sessionKey, messages, autoScroll } = inputs;
     this.inputs = inputs;
-    this.forceBottom ||= bottomNonce !== before.bottomNonce;
     this.restorePending ||=
       !active || !container || sessionKey !== before.sessionKey || messages.length === 0;
     if (!active || !container) return;
@@ -59,14 +56,13 @@ export class ScrollKeeper {
     const { anchor } = this;
     // The answer in view was finished just now, and what stands above its text has changed its height.
     const readsAdded = anchor.kind === "body" && added.some(({ id }) => id === anchor.id);
-    if (this.forceBottom) this.moveTo(container, BOTTOM);
-    else if (this.restorePending) this.moveTo(container, this.positions.recall(sessionKey, messages));
+    if (this.restorePending) this.moveTo(container, this.positions.recall(sessionKey, messages));
     else if (autoScroll && added.at(-1)?.role === "user") this.moveTo(container, BOTTOM);
     else if (readsAdded) this.moveTo(container, anchor);
     else this.onContentResize(container);
 
     // An empty list has no position yet; it is placed when its history arrives.
-    if (messages.length > 0) this.restorePending = this.forceBottom = false;
+    if (messages.length > 0) this.restorePending = false;
   }
 
   onContentResize(container: Element): void {

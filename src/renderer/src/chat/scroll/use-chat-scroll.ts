@@ -53,15 +53,12 @@ export function useChatScroll(active: boolean) {
   const [keeper] = useState(() => new ScrollKeeper(setAtBottom));
   const sessionKey = useAppStore((state) => state.sessionState?.sessionId ?? NO_SESSION);
   const messages = useAppStore((state) => state.messages);
-  const bottomNonce = useAppStore((state) => state.chatScrollBottomNonce);
   const autoScroll = useAppStore((state) => effectiveSetting(state, "autoScroll"));
 
   useLayoutEffect(() => {
     // Still before the paint, but outside React's commit, where stretches could not be drawn on the spot.
-    queueMicrotask(() =>
-      keeper.update(scrollRef.current, { active, sessionKey, messages, bottomNonce, autoScroll }),
-    );
-  }, [keeper, active, sessionKey, messages, bottomNonce, autoScroll]);
+    queueMicrotask(() => keeper.update(scrollRef.current, { active, sessionKey, messages, autoScroll }));
+  }, [keeper, active, sessionKey, messages, autoScroll]);
 
   useEffect(() => {
     if (active && scrollRef.current) return watch(scrollRef.current, keeper);

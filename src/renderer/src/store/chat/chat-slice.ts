@@ -8,22 +8,17 @@ import { idleTurnState, type TurnState } from "./turn-state";
 export interface ChatSlice extends TurnState {
   /** Oldest first. */
   messages: ChatMessage[];
-  /** Every change makes the chat scroll to its end. */
-  chatScrollBottomNonce: number;
 
   addMessage(message: ChatMessage): void;
   /** A line of the application's own: it outlasts the history loads that are still to come. */
   addNotice(content: string): void;
-  setMessages(messages: ChatMessage[]): void;
   /** Empties the chat with all that belongs to it; a history load in flight then writes nothing. */
   clearMessages(): void;
-  requestChatScrollToBottom(): void;
 }
 
 export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
   ...idleTurnState(),
   messages: [],
-  chatScrollBottomNonce: 0,
 
   addMessage: (message) => set({ messages: withLines(get().messages, message) }),
 
@@ -32,8 +27,6 @@ export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
     memory.notices = [...memory.notices, line];
     get().addMessage(line);
   },
-
-  setMessages: (messages) => set({ messages }),
 
   clearMessages() {
     memory.historyLoad = null;
@@ -49,6 +42,4 @@ export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
       selectedSubagentTaskId: null,
     });
   },
-
-  requestChatScrollToBottom: () => set({ chatScrollBottomNonce: get().chatScrollBottomNonce + 1 }),
 });

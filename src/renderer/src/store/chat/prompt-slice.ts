@@ -1,6 +1,4 @@
-import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { ComposerDraft } from "@shared/engine/sent-message";
-import type { TextKey } from "@shared/i18n/translate";
 import { watchChat } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
@@ -24,7 +22,6 @@ export interface PromptSlice {
   sendPrompt(message: string, options?: PromptOptions): Promise<boolean>;
   holdPrompt(draft: ComposerDraft): HeldPrompt;
   sendSteer(message: string): Promise<void>;
-  sendFollowUp(message: string): Promise<void>;
   abort(): Promise<void>;
   /** Gives back what was sent before this page and will reach no conversation. */
   recoverSteers(): void;
@@ -36,15 +33,6 @@ export interface PromptSlice {
 
 export const createPromptSlice = (store: Store): PromptSlice => {
   const { bridge, get, set, memory } = store;
-
-  async function enqueue(
-    message: string,
-    failure: TextKey,
-    send: (surface?: ConversationSurface) => Promise<unknown>,
-  ) {
-    memory.localEchoes.record(message);
-    await send(currentSurface(store)).catch((error) => reportFailure(store, failure, error));
-  }
 
   return {
     promptHistory: [],
@@ -60,14 +48,12 @@ export const createPromptSlice = (store: Store): PromptSlice => {
     sendPrompt: (message, options) => sendPrompt(store, message, options),
     holdPrompt: (draft) => holdPrompt(store, draft),
     recoverSteers: () => void recoverMessages(store),
-    sendSteer: (message) =>
-      enqueue(message, "store.messages.steerError", (surface) =>
-        bridge.commands.steer(message, undefined, surface),
-      ),
-    sendFollowUp: (message) =>
-      enqueue(message, "store.messages.followUpError", (surface) =>
-        bridge.commands.followUp(message, surface),
-      ),
+    async sendSteer(message) {
+      memory.localEchoes.record(message);
+      await bridge.commands
+        .steer(message, undefined, currentSurface(store))
+        .catch((error) => reportFailure(store, "store.messages.steerError", error));
+    },
 
     async abort() {
       const isCurrent = watchChat(store);
