@@ -1,10 +1,6 @@
-import type {
-  PlanChange,
-  RouteLeg,
-  TripArrangement,
-  TripPlanVersion,
-} from "@shared/records/trip-operation-state";
+import type { PlanChange, TripArrangement, TripPlanVersion } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { legIndex } from "@shared/travel/item-leg";
 import { byServiceTime, plannedItems, workingTripDraft } from "@shared/travel/trip-presentation";
 
 /** The version that the client agreed to, if that is the current one. */
@@ -12,27 +8,6 @@ export function approvedVersion({ data }: TripOperationState): TripPlanVersion |
   const version = data.versions.find(({ number }) => number === data.current);
   return version && version.number > 0 && version.kind === "approved" ? version : undefined;
 }
-
-const legIdOf = ({ legId, planning }: TripArrangement) => legId ?? planning?.legId;
-
-/** -1 for what belongs to no leg. */
-function legIndex(state: TripOperationState, item: TripArrangement): number {
-  const { route = [], items: bookings } = state.observed;
-  const indexOf = (legId: string | null | undefined) => route.findIndex(({ id }) => id === legId);
-  const legId = legIdOf(item);
-  const index = indexOf(legId);
-  if (index >= 0 || !legId) return index;
-  // Its leg was taken out of the route. The plan stays as it was approved, but the booking tells the leg it went to.
-  const booking = bookings.find(({ id }) => id === item.id);
-  if (booking) return indexOf(legIdOf(booking));
-  // What is still a draft has none, and goes where the rest of its leg went.
-  const others = plannedItems(state).filter((other) => legIdOf(other) === legId);
-  const moved = bookings.find(({ id }) => others.some((other) => other.id === id));
-  return moved ? indexOf(legIdOf(moved)) : index;
-}
-
-export const legOf = (state: TripOperationState, item: TripArrangement): RouteLeg | undefined =>
-  state.observed.route?.[legIndex(state, item)];
 
 /** The plan as it would be with the changes that are still a draft, in the order of the journey. */
 export function proposalItems(state: TripOperationState): TripArrangement[] {

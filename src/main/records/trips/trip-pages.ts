@@ -2,9 +2,10 @@ import { referenceURL, zolContentReference } from "@shared/content/workspace-ref
 import { t } from "@shared/i18n/translate";
 import type { TripArrangement } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { legOf } from "@shared/travel/item-leg";
 import { byServiceTime } from "@shared/travel/trip-presentation";
 import { ensure } from "../zol-read-error";
-import { approvedVersion, legOf, proposalItems } from "./plan-items";
+import { approvedVersion, proposalItems } from "./plan-items";
 
 /** What records say must not become Markdown of the page. */
 const literal = (text: string): string => text.replace(/[\\`*_{}[\]<>#!|]/g, "\\$&").replace(/[\r\n]+/g, " ");

@@ -3,6 +3,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { BookingTask, PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { legOf } from "@shared/travel/item-leg";
 import { plannedDeparture } from "@shared/travel/trip-presentation";
 import { Pencil } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -45,7 +46,7 @@ export function TripWorkItems({
       {workRows(order, bookingId).map(({ key, itemId, change, tasks: [task] }) => {
         const reference = data?.observed.items.find(({ id }) => id === itemId)?.reference;
         const open = reference && (() => onRecord(reference));
-        const leg = data?.observed.route?.find(({ id }) => id === change?.details?.legId);
+        const leg = data && change && legOf(data, { id: itemId, planning: change.details });
         return (
           <li key={key} className="item" data-booking-id={itemId} tabIndex={-1}>
             <div className="text">

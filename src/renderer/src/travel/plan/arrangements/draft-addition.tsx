@@ -1,3 +1,4 @@
+import { legOf } from "@shared/travel/item-leg";
 import { useTranslation } from "react-i18next";
 import { TripPlanningDetails } from "../bookings/trip-planning-details";
 import { ArrangementRow } from "./arrangement-row";
@@ -14,9 +15,9 @@ interface DraftAdditionProps {
 /** What the working draft would add to the plan. */
 export function DraftAddition({ draft, view }: DraftAdditionProps) {
   const { t } = useTranslation();
-  const { title, after, details } = draft.change;
+  const { id, title, after, details } = draft.change;
   const { data, workspaceId, workspaceName } = view;
-  const leg = data?.observed.route?.find(({ id }) => id === details?.legId);
+  const leg = data && legOf(data, { id, planning: details });
   return (
     <ArrangementRow
       time={after?.time}
