@@ -4,11 +4,18 @@ import { createCanvas } from "@napi-rs/canvas";
 
 const utf8 = (text: string) => Buffer.from(text);
 
+interface ScanOptions {
+  width?: number;
+  height?: number;
+  /** How the words lie on it, as the canvas puts it. */
+  lie?: [number, number, number, number, number, number];
+}
+
 /** The words as a scanner would see them. */
 export function scan(
   words: string,
   type: "png" | "jpeg" | "webp" = "png",
-  { width = 900, height = 200 } = {},
+  { width = 900, height = 200, lie = [1, 0, 0, 1, 0, 0] }: ScanOptions = {},
 ): Buffer {
   const canvas = createCanvas(width, height);
   const context = canvas.getContext("2d");
@@ -16,12 +23,23 @@ export function scan(
   context.fillRect(0, 0, width, height);
   context.fillStyle = "black";
   context.font = "48px sans-serif";
+  context.setTransform(...lie);
   context.fillText(words, 40, 110);
   return type === "png" ? canvas.toBuffer("image/png") : canvas.toBuffer(`image/${type}` as "image/jpeg");
 }
 
+export const ON_ITS_SIDE: ScanOptions = { width: 200, height: 900, lie: [0, 1, -1, 0, 200, 0] };
+export const ON_ITS_HEAD: ScanOptions = { lie: [-1, 0, 0, -1, 900, 200] };
+
+/** A photo that is to be mirrored, which no turning does, as it notes in the byte order of most phones. */
+export function mirroredPhoto(words: string): Buffer {
+  const photo = scan(words, "jpeg", { lie: [-1, 0, 0, 1, 900, 0] });
+  const note = "ffe1002245786966000049492a0008000000010012010300010000000200000000000000";
+  return Buffer.concat([photo.subarray(0, 2), Buffer.from(note, "hex"), photo.subarray(2)]);
+}
+
 /** A page holds a line of text, also in pieces as browsers write it, or a picture that fills its width. */
-type PdfPage = string | string[] | { scan: string };
+type PdfPage = string | string[] | ({ scan: string } & ScanOptions);
 
 interface PdfOptions {
   /** In points, of every page. */
@@ -47,7 +65,7 @@ export function pdf(pages: PdfPage[], { size = [600, 800], trailer = "" }: PdfOp
       ? add("null")
       : stream(
           "/Type /XObject /Subtype /Image /Width 900 /Height 200 /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /DCTDecode",
-          scan(words.scan, "jpeg"),
+          scan(words.scan, "jpeg", words),
         );
     const drawing = isText
       ? `BT /F1 12 Tf 50 700 Td ${words.map((piece) => `/Span BMC (${piece.replace(/[\\()]/g, "\\$&")}) Tj EMC`).join(" ")} ET`

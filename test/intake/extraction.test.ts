@@ -1,7 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import { readIntakeDocument } from "@main/intake/extraction/read-document";
 import { expect, test } from "vitest";
-import { docx, email, encryptedPdf, pdf, scan } from "./documents";
+import { docx, email, encryptedPdf, mirroredPhoto, ON_ITS_HEAD, ON_ITS_SIDE, pdf, scan } from "./documents";
 
 const read = (name: string, bytes: Buffer, signal = new AbortController().signal) =>
   readIntakeDocument(name, bytes, signal);
@@ -21,6 +21,12 @@ test("reads the text of each kind of document, also from pictures", async () => 
     ["a.png", scan("Harbour ticket"), /^Harbour ticket\s*$/],
     ["a.jpg", scan("Harbour ticket", "jpeg"), /^Harbour ticket\s*$/],
     ["a.webp", scan("Harbour ticket", "webp"), /^Harbour ticket\s*$/],
+    [
+      "on its side.png",
+      scan("The ferry leaves at nine", "png", ON_ITS_SIDE),
+      /^The ferry leaves at nine\s*$/,
+    ],
+    ["mirrored.jpg", mirroredPhoto("Harbour ticket"), /^Harbour ticket\s*$/],
     ["mail.eml", email({ text: "See you soon" }), /See you soon/],
   ];
   for (const [name, bytes, text] of documents) {
@@ -34,10 +40,10 @@ test("reads the text of each kind of document, also from pictures", async () => 
 test("recognises the scanned pages of a PDF, and shows its first page", async () => {
   const { text, preview } = await read(
     "mixed.pdf",
-    pdf([{ scan: "Harbour ticket" }, SENTENCE, { scan: "Second scan" }]),
+    pdf([{ scan: "Harbour ticket" }, SENTENCE, { scan: "Caldeira guide Marigold", ...ON_ITS_HEAD }]),
   );
   expect(text).toMatch(
-    /^\n\[Page 1\]\nHarbour ticket\s*\n\[Page 2\]\nThe sailing .+ at nine\.\n\[Page 3\]\nSecond scan\s*$/,
+    /^\n\[Page 1\]\nHarbour ticket\s*\n\[Page 2\]\nThe sailing .+ at nine\.\n\[Page 3\]\nCaldeira guide Marigold\s*$/,
   );
   expect(Buffer.from(preview!, "base64").subarray(1, 4).toString()).toBe("PNG");
 });

@@ -19,7 +19,10 @@ async function read(extension: string, bytes: Uint8Array): Promise<Reading> {
       return withTextRecognition((recognise) => readPdf(bytes, recognise));
     }
     default:
-      return { text: await withTextRecognition((recognise) => recognise(bytes)) };
+      return withTextRecognition(async (recognise) => {
+        const { text, turn } = await recognise(bytes);
+        return { text: (await turn?.()) ?? text };
+      });
   }
 }
 

@@ -4,7 +4,7 @@ import type { Canvas } from "@napi-rs/canvas";
 import { INTAKE_LIMITS } from "@shared/intake/file-intake";
 import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { type ExtractedDocument, MAX_PIXELS } from "./extraction";
-import type { RecogniseText } from "./recognise-text";
+import type { PictureText, RecogniseText } from "./recognise-text";
 
 const MAX_PAGES = 100;
 /** A page with less text is a scan. */
@@ -90,13 +90,14 @@ export async function readPdf(
     const document = await loading.promise;
     const last = Math.min(document.numPages, MAX_PAGES);
     let partial = document.numPages > last;
-    let text = "";
+    const bodies: [number: number, body: PictureText][] = [];
+    let length = 0;
     let preview: string | undefined;
 
-    for (let number = 1; number <= last && text.length <= INTAKE_LIMITS.text; number++) {
+    for (let number = 1; number <= last && length <= INTAKE_LIMITS.text; number++) {
       const page = await document.getPage(number);
-      let body = await textLayerOf(page);
-      const isScan = body.trim().length < MIN_TEXT_LENGTH;
+      let body: PictureText = { text: await textLayerOf(page) };
+      const isScan = body.text.trim().length < MIN_TEXT_LENGTH;
       if (isScan || number === 1) {
         const drawn = await draw(page);
         if (!drawn) {
@@ -106,9 +107,12 @@ export async function readPdf(
         if (number === 1) preview = await previewOf(drawn);
         if (isScan) body = await recognise(drawn.toBuffer("image/png"));
       }
-      text += `\n[Page ${number}]\n${body}`;
+      bodies.push([number, body]);
+      length += body.text.length;
       page.cleanup();
     }
+    let text = "";
+    for (const [number, body] of bodies) text += `\n[Page ${number}]\n${(await body.turn?.()) ?? body.text}`;
     return { text, partial, preview };
   } finally {
     await loading.destroy();

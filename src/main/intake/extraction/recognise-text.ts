@@ -1,12 +1,26 @@
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import threads from "node:worker_threads";
 import { imageMeta } from "image-meta";
 import type { Worker } from "tesseract.js";
 import { MAX_PIXELS, THREAD_LIMITS } from "./extraction";
+import { isSure, type Recognition, readTurned, withOrientation } from "./read-turned";
+
+export interface PictureText {
+  text: string;
+  /**
+   * Where that is hardly sure: answers the text of the picture as it is turned right, or else the same one again. To be
+   * called once all of the document is read, since it only takes the time that is left.
+   */
+  turn?(): Promise<string>;
+}
 
 /** Answers the text that a picture shows; fails for one that has no size, or too much of it. */
-export type RecogniseText = (image: Uint8Array) => Promise<string>;
+export type RecogniseText = (image: Uint8Array) => Promise<PictureText>;
+
+/** Since the thread began: a document that takes much longer counts as unreadable. */
+const TURNING_ENDS_MS = 90_000;
 
 const NEURAL_NETWORK_ONLY = 1;
 
@@ -33,13 +47,22 @@ export async function withTextRecognition<Result>(
   work: (recognise: RecogniseText) => Promise<Result>,
 ): Promise<Result> {
   let engine: Promise<Worker> | undefined;
+  async function read(image: Buffer) {
+    engine ??= startEngine();
+    return (await (await engine).recognize(image)).data;
+  }
+  async function turn(image: Uint8Array, asItIs: Recognition): Promise<string> {
+    const left = TURNING_ENDS_MS - performance.now();
+    if (left <= 0) return asItIs.text;
+    const late = setTimeout(left, asItIs.text, { ref: false });
+    return Promise.race([late, readTurned(image, asItIs, read).catch(() => asItIs.text)]);
+  }
   try {
     return await work(async (image) => {
-      const { width, height } = imageMeta(image);
+      const { width, height, orientation } = imageMeta(image);
       if (!width || !height || width * height > MAX_PIXELS) throw new Error("No picture of a usable size.");
-      engine ??= startEngine();
-      const { data } = await (await engine).recognize(Buffer.from(image));
-      return data.text;
+      const found = await read(orientation ? withOrientation(image, orientation) : Buffer.from(image));
+      return { text: found.text, ...(!isSure(found) && { turn: () => turn(image, found) }) };
     });
   } finally {
     await (await engine)?.terminate();
