@@ -49,6 +49,7 @@ it.each([
   ["2 months", "hours", "--"],
   ["128k", "tokens", "128000"],
   ["1.5M tokens", "tokens", "1500000"],
+  ["4096 max", "tokens", "--"],
   ["2 bags", "Bag", "2"],
   ["500 g", "kg", "--"],
   ["5k", undefined, "5000"],

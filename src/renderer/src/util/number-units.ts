@@ -1,5 +1,18 @@
-const TIMES = { sec: 1, min: 60, h: 3600, std: 3600, stunden: 3600, 秒: 1, 分: 60, 小时: 3600 };
-const TOKENS = { tokens: 1, k: 1_000, thousand: 1_000, m: 1_000_000 };
+const HOUR = 3600;
+const TIMES = {
+  sec: 1,
+  min: 60,
+  h: HOUR,
+  hour: HOUR,
+  hr: HOUR,
+  heure: HOUR,
+  std: HOUR,
+  stunden: HOUR,
+  秒钟: 1,
+  分钟: 60,
+  小时: HOUR,
+};
+const TOKENS = { tokens: 1, k: 1_000, thousand: 1_000, million: 1_000_000, mio: 1_000_000 };
 /** What a field may count, as its `data-unit` says, and how much each word is that may stand behind a number there. */
 const UNITS = new Map<string, Record<string, number>>([
   ["seconds", TIMES],
@@ -32,9 +45,9 @@ export function inFieldUnit(number: string, behind: string, unit?: string): stri
   const multiplied = () => chineseSize && inFieldUnit(times(chineseSize), word.slice(1), unit);
   if (!unit) return multiplied() || times(word === THOUSAND ? 1_000 : 1);
   const sizes = Object.entries(UNITS.get(unit) ?? { [unit.toLowerCase()]: 1 });
-  // Also "hrs" and "hours", and each as far as it is typed.
+  // Also "hrs" and "hours", and each as far as it is typed. Many words begin with the letter of an "h" or "k".
   const sizeOf = (text: string) =>
-    sizes.find(([name]) => name.startsWith(text) || text.startsWith(name))?.[1];
+    sizes.find(([name]) => name.startsWith(text) || (name.length > 1 && text.startsWith(name)))?.[1];
   const size = sizeOf(word);
   return size === undefined ? multiplied() || undefined : times(size / (sizeOf(unit.toLowerCase()) ?? 1));
 }
