@@ -12,6 +12,7 @@ test("reads the text of each kind of document, also from pictures", async () => 
   const documents: [name: string, bytes: Buffer, text: string | RegExp][] = [
     ["Notes.TXT", Buffer.from(`\uFEFF${SENTENCE}`), `\uFEFF${SENTENCE}`],
     ["letter.docx", docx(SENTENCE), `${SENTENCE}\n\n`],
+    ["address.docx", docx("Hotel Aurora</w:t><w:br/><w:t>Lisboa"), "Hotel Aurora\nLisboa\n\n"],
     ["a.pdf", pdf([SENTENCE]), `\n[Page 1]\n${SENTENCE}`],
     [
       "joined.pdf",
