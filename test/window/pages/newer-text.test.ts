@@ -1,3 +1,4 @@
+import type { PageDocument } from "@shared/content/page-document";
 import { expect, test } from "vitest";
 import { openPages } from "./open-pages";
 
@@ -14,10 +15,10 @@ async function openPlan() {
   async function press(...keys: string[]) {
     for (const key of keys) await page.keyboard.press(key);
   }
-  async function saveElsewhere(body: string) {
+  async function saveElsewhere(body: string, document: PageDocument | null = null) {
     const { id, revision, title, blocks } = await stored("Plan");
     const theirs = { type: "save-page", id, expectedRevision: revision, title, blocks } as const;
-    await storeCommand({ ...theirs, body, document: null });
+    await storeCommand({ ...theirs, body, document });
   }
   await pages.addPage("Plan");
   await page.keyboard.type("New");
@@ -27,8 +28,8 @@ async function openPlan() {
     ...pages,
     press,
     saveElsewhere,
-    async showNewer(body: string) {
-      await saveElsewhere(body);
+    async showNewer(body: string, document?: PageDocument) {
+      await saveElsewhere(body, document);
       await expect.poll(async () => wordsOf(await editor.innerText())).toBe(wordsOf(body));
     },
     async expectSaved(body: string, message?: string) {
@@ -114,7 +115,7 @@ test("the next words stand where the user was writing, whatever somebody else ha
 });
 
 test("what the user did before somebody else saved the page can still be taken back and done again", async () => {
-  const { press, showNewer, expectSaved } = await openPlan();
+  const { press, showNewer, expectSaved, stored } = await openPlan();
   await showNewer("Bus 20\n\nFerry 90\n\nTaxi 30");
   await press("Control+End", "Shift+Home", "Delete", "Backspace");
   await expectSaved("Bus 20\n\nFerry 90");
@@ -123,6 +124,16 @@ test("what the user did before somebody else saved the page can still be taken b
   await expectSaved("Rooms 900\n\nBus 20\n\nFerry 90\n\nTaxi 30");
   await press("Control+y");
   await expectSaved("Rooms 900\n\nBus 20\n\nFerry 90");
+
+  // What others have written into a line that was moved stays there.
+  await press("Control+Home", "Control+Shift+ArrowDown");
+  const moved = "Bus 20\n\nRooms 900\n\nFerry 90";
+  await expectSaved(moved);
+  const { document } = await stored("Plan");
+  const corrected = JSON.parse(JSON.stringify(document).replace("900", "950"));
+  await showNewer(moved.replace("900", "950"), corrected);
+  await press("Control+z");
+  await expectSaved(moved.replace("900", "950"));
 });
 
 test("what is typed at the moment when somebody else saves the page stays whole, and can be saved over it", async () => {

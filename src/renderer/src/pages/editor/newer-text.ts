@@ -4,18 +4,21 @@ import { commonPlaces } from "@shared/util/common-places";
 import type { PageEditor, PartialEditorBlock } from "./editor-schema";
 
 type PageNode = PageEditor["prosemirrorState"]["doc"];
+type Transaction = PageEditor["prosemirrorState"]["tr"];
 
 /** A text without a document has new ids each time. */
 const keyOf = (hasIds: boolean) => (node: PageNode) =>
   JSON.stringify(node, (name, value) => (name === "id" && !hasIds ? undefined : value));
 
-function idsIn(nodes: readonly PageNode[]): Set<string> {
-  const ids = new Set<string>();
+/** Each with its own words, without the blocks below it. */
+function wordsIn(nodes: readonly PageNode[]): Map<string, PageNode | null> {
+  const words = new Map<string, PageNode | null>();
+  const add = ({ attrs, firstChild }: PageNode) => void (attrs.id && words.set(attrs.id, firstChild));
   for (const node of nodes) {
-    if (node.attrs.id) ids.add(node.attrs.id);
-    node.descendants(({ attrs }) => void (attrs.id && ids.add(attrs.id)));
+    add(node);
+    node.descendants(add);
   }
-  return ids;
+  return words;
 }
 
 /** Has a running editor go on with what somebody else has made of the text, so that the user can still undo what they did before. */
@@ -28,16 +31,20 @@ export const newerText = createExtension(({ editor }) => {
       const history = editor.getExtension(HistoryExtension);
       if (!history) return;
       const { undoCommand } = history;
-      /** With the lines around it, undo would take out one that somebody else has put between them. */
+      /** It would take out a line that somebody else has put between others, or their words in one that was moved. */
+      function takesTheirs({ before, doc, mapping }: Transaction): boolean {
+        const left = wordsIn([doc]);
+        let isTaken = false;
+        before.descendants(({ attrs: { id }, firstChild }, place) => {
+          const isReplaced = theirs.has(id) && mapping.mapResult(place).deletedAfter;
+          if (isReplaced && !(firstChild && left.get(id)?.eq(firstChild))) isTaken = true;
+        });
+        return isTaken;
+      }
       const undoOwn: typeof undoCommand = (state, dispatch, view) =>
         undoCommand(
           state,
-          dispatch &&
-            ((transaction) => {
-              const left = idsIn([transaction.doc]);
-              const gone = Array.from(idsIn([transaction.before])).filter((id) => !left.has(id));
-              if (!gone.some((id) => theirs.has(id))) dispatch(transaction);
-            }),
+          dispatch && ((transaction) => !takesTheirs(transaction) && dispatch(transaction)),
           view,
         );
       Object.assign(history, { undoCommand: undoOwn });
@@ -56,7 +63,7 @@ export const newerText = createExtension(({ editor }) => {
           const from = old.slice(place + 1, end).reduce((start, { nodeSize }) => start - nodeSize, to);
           const newer = next.slice(nextPlace + 1, nextEnd);
           if (from < to || newer.length > 0) transaction.replaceWith(from, to, newer);
-          for (const id of idsIn(newer)) theirs.add(id);
+          for (const id of wordsIn(newer).keys()) theirs.add(id);
           to = from - (old[place]?.nodeSize ?? 0);
           [end, nextEnd] = [place, nextPlace];
         }
