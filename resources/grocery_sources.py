@@ -266,6 +266,8 @@ AMOUNT = re.compile(
     r"(?:(?!(?P=gap))(?P<point>[.,])(?:(?P<part>\d+)|[−–—-]+))?"
     r"(?:[^\W\d_]\.?|[^\w.,'’()%/−–—-])*"
 )
+# Such as "85p", "99 ct" and "50 Rp."; "£1.95p" is meant otherwise.
+IN_CENTS = re.compile(r"(?:\D*[^\d.,])?\d+\s*(?:p|pence|cts?|cents?|¢|rp|rappen)\.?\)?", re.IGNORECASE)
 # Such as "1,5 kg", "2x" and "2 × 500 g".
 QUANTITY = re.compile(r"(?:[x×]\s*)?(\d+[.,]?\d*|[.,]\d+)(?:\s*[^\W\d_].*|\s*×.*)?", re.IGNORECASE)
 
@@ -292,7 +294,8 @@ def cents(text, points):
     amount = Decimal(f"{whole}.{part}")
     # Not the one in "US-$".
     is_negative = re.search(r"^\s*[−–-]|[−–-]\s*$", match["before"])
-    return round(-amount * 100 if is_negative else amount * 100)
+    amount *= 1 if IN_CENTS.fullmatch(text) else 100
+    return round(-amount if is_negative else amount)
 
 
 # "3/4/2024" is a day of March or of April: the other days of the list tell.
@@ -305,7 +308,7 @@ def meanings(text, formats):
     days = set()
     for each in formats:
         try:
-            days.add(datetime.strptime(text.split(" ")[0], each).date())
+            days.add(datetime.strptime(re.split("[ T]", text)[0], each).date())
         except ValueError:
             pass
     return days
@@ -316,19 +319,9 @@ def day_formats(texts):
     return sum((each for each, fit in zip(MONTH_OR_DAY_FIRST, fitting) if fit == max(fitting)), DAYS)
 
 
-def decode(data):
-    """Spreadsheets save texts in Unicode, or as Windows does."""
-    if data.startswith((codecs.BOM_UTF16_LE, codecs.BOM_UTF16_BE)):
-        return data.decode("utf-16")
-    try:
-        return data.decode("utf-8-sig")
-    except UnicodeDecodeError:
-        return data.decode("cp1252")
-
-
 def read_rows(path):
     """Each by its headings. What goes beyond them has the key None."""
-    lines = [line for line in decode(path.read_bytes()).splitlines() if line.strip(" ,;\t")]
+    lines = [line for line in read_text(path).splitlines() if line.strip(" ,;\t")]
     if not lines:
         return []
     separator = max(",;\t", key=lines[0].count)
@@ -352,8 +345,8 @@ def read_row(row, formats, points, evidence):
         "id": row["order"],
         "merchant": row["merchant"],
         "date": day.isoformat(),
-        "kind": row.get("kind") or "merchandise",
-        "status": row.get("status") or "delivered",
+        "kind": row.get("kind"),
+        "status": row.get("status"),
         "totalCents": total,
         "refundCents": refund,
         "evidence": evidence,
@@ -375,10 +368,16 @@ def read_orders(path, _today, left_out):
         known = orders.setdefault((order["merchant"], order["id"]), order)
         if known is not order:
             known["items"] += order["items"]
+            # What is said of the whole order may stand in any row: its total in the last one, as on a receipt.
+            for key in ["kind", "status", "totalCents", "refundCents"]:
+                known[key] = known[key] or order[key] or known[key]
     if rows and not orders:
         raise ValueError("no row can be read")
     if read < len(rows):
         left_out.append(f"{len(rows) - read} in {path.name}")
+    for order in orders.values():
+        order["kind"] = order["kind"] or "merchandise"
+        order["status"] = order["status"] or "delivered"
     return list(orders.values())
 
 
@@ -386,7 +385,13 @@ def read_orders(path, _today, left_out):
 
 
 def read_text(path):
-    return path.read_text(encoding="utf-8-sig")
+    """Programs save texts in Unicode, or as Windows does."""
+    if path.read_bytes().startswith((codecs.BOM_UTF16_LE, codecs.BOM_UTF16_BE)):
+        return path.read_text(encoding="utf-16")
+    try:
+        return path.read_text(encoding="utf-8-sig")
+    except UnicodeDecodeError:
+        return path.read_text(encoding="cp1252")
 
 
 def short_id(*parts):

@@ -41,29 +41,35 @@ const compact = (day: string) => day.replaceAll("-", "");
 test("a folder's requests and orders become sources", async () => {
   const hub = hubWith({
     "reminders/Groceries.md": "# Saturday\n\n- [ ] Oat milk\n- [x] Bread\n* Jam\n",
+    "reminders/windows.txt": Buffer.from("Käse", "latin1"),
     "orders/2024/shop.csv":
-      "Order,Merchant,Date,Item,Quantity,Price,Total\n" +
-      '7,Corner Shop,2024-03-01,"Apples, red",2,$4.50,19.99\n' +
-      "7,Corner Shop,2024-03-01,Zwieback — süß,,,19.99\n" +
-      '7,Corner Shop,2024-03-01,Cheese,"0,5","1.003,29 €",19.99\n',
+      "Order,Merchant,Date,Item,Quantity,Price,Total,Refund,Status\n" +
+      '7,Corner Shop,2024-03-01T18:22:05Z,"Apples, red",2,$4.50,,0.00,\n' +
+      "7,Corner Shop,2024-03-01,Zwieback — süß,,,,,\n" +
+      '7,Corner Shop,2024-03-01,Cheese,"0,5","1.003,29 €",,,\n' +
+      "7,Corner Shop,2024-03-01,Salt,1,85p,,,\n" +
+      "7,Corner Shop,2024-03-01,Matches,1,99 ct,,,\n" +
+      "7,Corner Shop,2024-03-01,,,,19.99,4.50,returned\n",
     "orders/broken.csv": "order,merchant,date\n8,Corner Shop,yesterday\n",
   });
   const sources = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(hub);
-  expect(sources.reminders.map(({ name }) => name)).toEqual(["Oat milk", "Jam"]);
+  expect(sources.reminders.map(({ name }) => name)).toEqual(["Oat milk", "Jam", "Käse"]);
   expect(sources.orders).toEqual([
     {
       id: "7",
       merchant: "Corner Shop",
       date: "2024-03-01",
       kind: "merchandise",
-      status: "delivered",
+      status: "returned",
       totalCents: 1999,
-      refundCents: null,
+      refundCents: 450,
       evidence: "orders/shop.csv",
       items: [
         { name: "Apples, red", quantity: 2, priceCents: 450 },
         { name: "Zwieback — süß", quantity: 1, priceCents: null },
         { name: "Cheese", quantity: 0.5, priceCents: 100_329 },
+        { name: "Salt", quantity: 1, priceCents: 85 },
+        { name: "Matches", quantity: 1, priceCents: 99 },
       ],
     },
   ]);
