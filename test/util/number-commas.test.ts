@@ -51,6 +51,7 @@ it.each([
   ["1.5M tokens", "tokens", "1500000"],
   ["4096 max", "tokens", "--"],
   ["2 bags", "Bag", "2"],
+  ["2 gallons", "US gallon", "2"],
   ["500 g", "kg", "--"],
   ["5k", undefined, "5000"],
   ["500 kr", undefined, "500"],

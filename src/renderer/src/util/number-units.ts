@@ -44,7 +44,9 @@ export function inFieldUnit(number: string, behind: string, unit?: string): stri
   const chineseSize = CHINESE_SIZES.get(word.charAt(0));
   const multiplied = () => chineseSize && inFieldUnit(times(chineseSize), word.slice(1), unit);
   if (!unit) return multiplied() || times(word === THOUSAND ? 1_000 : 1);
-  const sizes = Object.entries(UNITS.get(unit) ?? { [unit.toLowerCase()]: 1 });
+  const ownWords = () => unit.split(" ").map((name): [string, number] => [name.toLowerCase(), 1]);
+  const known = UNITS.get(unit);
+  const sizes = known ? Object.entries(known) : ownWords();
   // Also "hrs" and "hours", and each as far as it is typed. Many words begin with the letter of an "h" or "k".
   const sizeOf = (text: string) =>
     sizes.find(([name]) => name.startsWith(text) || (name.length > 1 && text.startsWith(name)))?.[1];
