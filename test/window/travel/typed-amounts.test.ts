@@ -1,6 +1,7 @@
 import { canShowWindows } from "@test/support/display";
 import { canHaveKeyring } from "@test/support/keyring";
 import { expect, test } from "vitest";
+import { whileComposing } from "../composer/open-chat";
 import { openTrip } from "./open-trip";
 
 test.skipIf(!canHaveKeyring || !canShowWindows)(
@@ -32,6 +33,14 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       await amount.press("Control+a");
       await page.keyboard.insertText(pasted);
       expect(await amount.inputValue(), pasted).toBe(read);
+    }
+    for (const [composed, read] of [
+      ["1.2万", "12000"],
+      ["3万5千", ""],
+    ] as const) {
+      await amount.press("Control+a");
+      await whileComposing(page, composed, []);
+      await expect.poll(() => amount.inputValue(), { message: composed }).toBe(read);
     }
     for (const [typed, read] of [
       ["12,50", "12.50"],

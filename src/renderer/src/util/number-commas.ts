@@ -137,9 +137,16 @@ export function readNumberCommas(): Unsubscribe {
     if (text.endsWith(MISTYPED)) field.reportValidity();
   }
 
-  /** An input method puts a whole word behind the number, which the field then drops. */
+  /** An input method puts a whole word behind the number, or both at once, and the field keeps the digits alone. */
   function onComposed({ target: field, data }: CompositionEvent) {
-    if (!isNumberField(field) || !field.value || IN_NUMBER.test(data) || !/\p{L}/u.test(data)) return;
+    if (!isNumberField(field) || !field.value || !/\p{L}/u.test(data)) return;
+    const text = halfWidth(data);
+    const digits = text.replace(/[^\d.]/g, "");
+    if (digits && field.value.endsWith(digits)) {
+      const whole = field.value.slice(0, -digits.length) + text;
+      return show(field, pastedNumber(whole, hasDecimalComma(), field.dataset.unit));
+    }
+    if (IN_NUMBER.test(data)) return;
     const known = label?.field === field && label.number ? label : { number: field.value, words: "" };
     label = { field, number: known.number, words: known.words + data };
     show(field, inUnit(field, label.number, label.words));
