@@ -7,17 +7,18 @@ export interface Recognition {
 }
 
 const SURE = 60;
-const WORDS = /[\p{L}\p{N}]{3,}/gu;
+const WORD = /[\p{L}\p{N}]{3}/u;
+const LETTER = /[\p{L}\p{N}]/gu;
 /** Enough to tell which way up a page in small print is. */
 const MAX_PIXELS_TO_TRY = 1_500_000;
 /** As photos note it: on either side, and upside down. */
 const ORIENTATIONS = [6, 8, 3];
 
-const lettersIn = (text: string): number => (text.match(WORDS) ?? []).join("").length;
-
 /** Short rubbish may pass for sure, but has no words. */
-export const isSure = ({ text, confidence }: Recognition): boolean =>
-  confidence >= SURE && lettersIn(text) > 0;
+export const isSure = ({ text, confidence }: Recognition): boolean => confidence >= SURE && WORD.test(text);
+
+/** A few letters that are surer than much text don't replace it. */
+const worth = ({ text, confidence }: Recognition): number => confidence * (text.match(LETTER)?.length ?? 0);
 
 /**
  * Phones note which way up a photo is, most of them in Intel's byte order. The library for text recognition looks for
@@ -49,10 +50,9 @@ export async function readTurned(
   const picture = await loadImage(image);
   const scale = Math.min(1, Math.sqrt(MAX_PIXELS_TO_TRY / (picture.width * picture.height)));
   const copy = await copyOf(picture, scale);
-  const worth = ({ text, confidence }: Recognition) => confidence * lettersIn(text);
   for (const orientation of ORIENTATIONS) {
     const found = await recognise(withOrientation(copy, orientation));
-    if (!isSure(found) || worth(found) < worth(asItIs)) continue;
+    if (!isSure(found) || worth(found) <= worth(asItIs)) continue;
     if (scale === 1) return found.text;
     return (await recognise(withOrientation(await copyOf(picture, 1), orientation))).text;
   }
