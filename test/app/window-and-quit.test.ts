@@ -291,7 +291,8 @@ test("it also names a commit, an installation and a program in the terminal, unt
 
   setEnv({ SHELL: "/bin/sh" });
   await bridge.terminal.start(id);
-  await bridge.terminal.input(id, "sh -c 'until [ -e over ]; do sleep 0.05; done'; touch left\n");
+  await bridge.terminal.input(id, "sh -c ': > begun; until [ -e over ]; do sleep 0.05; done'; touch left\n");
+  await isThere("begun");
   expect(await question()).toBe("A program is still running in the terminal. Quitting ends it.");
   writeFiles(repo, { over: "" });
   await isThere("left");
