@@ -13,7 +13,7 @@ export interface Grouped {
   suggested_groups?: string[];
 }
 
-/** Its groups: those it is linked to, then those suggested for it. */
+/** The groups of an item: those it is linked to, then those suggested for it. */
 export const assignmentsOf = ({ groups, suggested_groups = [] }: Grouped): Assignment[] => [
   ...groups.map((id) => ({ id, association: "confirmed" as const })),
   ...suggested_groups.map((id) => ({ id, association: "suggested" as const })),
@@ -21,7 +21,7 @@ export const assignmentsOf = ({ groups, suggested_groups = [] }: Grouped): Assig
 
 const isPerson = (groups: Map<string, CommsGroup>, id: string): boolean => groups.get(id)?.kind === "person";
 
-/** The topics among them; an id without a group counts as one. */
+/** The topics among an item's groups; an id without a group counts as one. */
 export const memberships = (groups: Map<string, CommsGroup>, row: Grouped): Assignment[] =>
   assignmentsOf(row).filter(({ id }) => !isPerson(groups, id));
 

@@ -20,7 +20,7 @@ const ACTION_LABELS = new Map([
   ["follow_up", "Follow up"],
 ]);
 
-/** The first that is filled names the item. */
+/** The first of these columns that is filled names the item. */
 const TITLE_COLUMNS = ["display_title", "apple_title", "chat_name", "chat_id"];
 
 const MAX_MEMOS = 10_000;

@@ -20,7 +20,7 @@ import { readSearch } from "./search";
 
 type Readers = { [Kind in PortedKind]: (db: CommsDatabase, input: IndexRequest<Kind>) => CommsEnvelope };
 
-/** Each answers as the comms tool does. */
+/** Each reader answers as the comms tool does. */
 const READERS: Readers = {
   status: (db) => ({ schema_version: 1, operation: "index_status", index: readIndexStatus(db) }),
   connections: (db) => readConnections(readIndexStatus(db)),

@@ -15,7 +15,7 @@ export interface InConversation {
 export const conversationId = ({ account, chat_id }: Pick<InConversation, "account" | "chat_id">): string =>
   `${account ?? ""}:${chat_id ?? ""}`;
 
-/** The same in a query. */
+/** A conversation's id in a query, as `conversationId` makes it. */
 export const CONVERSATION_ID = "coalesce(account, '') || ':' || coalesce(chat_id, '')";
 
 /** Two channels may have a conversation of one id. */

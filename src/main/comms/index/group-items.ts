@@ -6,7 +6,7 @@ import { ANY_POLICY } from "./message-rows";
 
 const MAX_MEMOS = 10_000;
 
-/** By id, or by the name or alias that only one group has, in any letter case. */
+/** Finds a group by id, or by the name or alias that only one group has, in any letter case. */
 export function resolveGroup(groups: Iterable<CommsGroup>, term: string): CommsGroup {
   const all = [...groups];
   const exact = all.find(({ id }) => id === term);

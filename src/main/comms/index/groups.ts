@@ -18,7 +18,7 @@ function topicType({ kind, topic_type }: CommsGroup): string | null {
   return kind === "circle" || kind === "project" ? kind : "other";
 }
 
-/** By kind, then by name. */
+/** The groups by kind, then by name. */
 export function readGroups(db: CommsDatabase, limit = 200): CommsGroup[] {
   const rows = db.all<Omit<CommsGroup, "aliases"> & { aliases: unknown; shown_kind: unknown }>(
     `SELECT g.*, d.description, t.topic_type,

@@ -7,7 +7,7 @@ import { dayOf, workStanding } from "./work-standing";
 
 const MEMO_POLICY = "comms-memo/3";
 
-/** Those that need the owner are sought among so many of the newest. */
+/** Recordings that need the owner are sought among so many of the newest. */
 const MIN_SEARCHED = 1_000;
 
 interface StoredMemo {

@@ -24,7 +24,7 @@ interface Judged extends WorkState {
   at: string;
   text: string | null;
   result: string | null;
-  /** From somebody else, and still there. */
+  /** The message is from somebody else, and still there. */
   is_incoming: number;
 }
 

@@ -27,7 +27,7 @@ const JOINED = `SELECT m.*, s.result, s.review_state, s.hash AS suggestion_hash,
   LEFT JOIN suggestions AS s ON s.message_id = m.id LEFT JOIN work_state AS w ON w.message_id = m.id
   ORDER BY wanted.key`;
 
-/** Made from the message as it is now, under a policy that is still known. */
+/** Whether the classification was made from the message as it is now, under a policy that is still known. */
 const isClassified = ({ suggestion_hash, suggestion_policy, hash }: StoredMessage): boolean =>
   suggestion_hash !== null &&
   suggestion_hash === hash &&

@@ -25,6 +25,6 @@ export function workStanding({ work_state, until_at }: WorkState, today: string)
   }
 }
 
-/** Whether the owner took it on. */
+/** Whether the owner took the work on. */
 export const isTakenOn = ({ work_state }: WorkState): boolean =>
   work_state === "confirmed" || work_state === "deferred";

@@ -23,7 +23,7 @@ export function editItem(draft: GroceryDraft, id: string, edit: ItemEdit): Groce
   return { ...draft, items };
 }
 
-/** The planner won't suggest it again for this week. */
+/** The planner won't suggest a removed item again for this week. */
 export function removeItem(draft: GroceryDraft, id: string): GroceryDraft {
   const removed = draft.removed.includes(id) ? draft.removed : [...draft.removed, id];
   return { ...draft, items: draft.items.filter((item) => item.id !== id), removed };
@@ -39,7 +39,7 @@ export interface NewItem {
   name: string;
   group: GroceryGroup;
   unit: string;
-  /** The shared request that it answers. */
+  /** The shared request that the item answers. */
   requestId?: string;
 }
 

@@ -47,15 +47,15 @@ export interface ShownPlan {
   draft: GroceryDraft | null;
   /** How the week was stored when its edits began, or went on from somebody else's change. */
   basis: GroceryDraft | null;
-  /** They went on from such a change. */
+  /** The edits went on from somebody else's change of the week. */
   isOvertaken: boolean;
 }
 
-/** With what is typed into the forms around it, which outlasts a look at another tab. */
+/** The plan with what is typed into the forms around it, which outlasts a look at another tab. */
 interface GroceryPlanState extends ShownPlan {
   /** Which month Past and Upcoming show; empty for all. */
   month: string;
-  /** It names its week once the user has gone to another one. */
+  /** The item as it is typed. It names its week once the user has gone to another one. */
   added: { name: string; group: GroceryGroup; week?: string };
   stock: { name: string; unit: string; onHand: string; inbound: string };
   feedback: GroceryRemark;
@@ -65,10 +65,10 @@ const NO_ITEM: GroceryPlanState["added"] = { name: "", group: "other" };
 const NO_STOCK: GroceryPlanState["stock"] = { name: "", unit: "", onHand: "", inbound: "" };
 const NO_FEEDBACK: GroceryRemark = { note: "", kind: "", itemId: "" };
 
-/** After these the connection may no longer see the plan. */
+/** After these errors the connection may no longer see the plan. */
 const CONNECTION_LOST = ["access-denied", "disconnected"];
 
-/** Without the forms, so that a key typed into one of them draws no more than that form. */
+/** The plan without the forms, so that a key typed into one of them draws no more than that form. */
 export const shownPlan = ({ added, stock, feedback, month, ...shown }: GroceryPlanState): ShownPlan => shown;
 
 /** The selected week as the editor shows it. */
@@ -79,7 +79,7 @@ export function editedWeek({ snapshot, selected, draft }: ShownPlan): GroceryWee
 
 export const isDirty = ({ draft }: ShownPlan): boolean => draft !== null;
 
-/** It is saved with the rest. One typed for another week waits until the user is back there, or adds it here. */
+/** A typed item is saved with its week. One typed for another week waits until the user is back there, or adds it here. */
 export const isItemTyped = ({ selected, added: { name, week = selected } }: GroceryPlanState): boolean =>
   name.trim() !== "" && week === selected;
 

@@ -8,7 +8,7 @@ const remark = z.object({
   /** Empty for a general note. */
   kind: z.enum(["", ...FEEDBACK_KINDS]),
   itemId: z.string(),
-  /** The Sunday of its week: the selected one until something is typed or chosen. */
+  /** The Sunday of the remark's week: the selected one until something is typed or chosen. */
   week: z.optional(z.string()),
 });
 

@@ -33,10 +33,10 @@ const isKeptWeek = accepts(z.object({ week: z.string(), draft, basis: draft }));
 
 /** The unsaved edits of a week. */
 export interface KeptWeek {
-  /** Its Sunday. */
+  /** The Sunday of the week. */
   week: string;
   draft: GroceryDraft;
-  /** How the week was stored when they began. */
+  /** How the week was stored when its edits began. */
   basis: GroceryDraft;
 }
 

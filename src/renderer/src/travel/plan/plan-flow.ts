@@ -10,7 +10,7 @@ export interface OpenDialog extends Omit<TripActionSubject, "action"> {
   action: TripActionName | "activity" | "add-item";
   /** The day to add an item on. */
   date?: string | null;
-  /** Of the activity that was being logged before this action was chosen. */
+  /** The kind of the activity that was being logged before this action was chosen. */
   activityKind?: ActivityKind;
   /** A detour from the review of the draft. */
   returningToReview?: boolean;
@@ -22,7 +22,7 @@ export type PlanNotice =
 
 export interface PlanFlow {
   dialog: OpenDialog | null;
-  /** What came of the last one. */
+  /** What came of the last dialog. */
   notice: PlanNotice | null;
   /** Said for longer, until something else is saved. */
   evidenceSaved: boolean;

@@ -5,7 +5,7 @@ import type { PlanMode } from "./plan-view";
 
 interface PlanHeadProps {
   mode: PlanMode;
-  /** It is about a single booking. */
+  /** The view is about a single booking. */
   focused: boolean;
   titleRef: RefObject<HTMLHeadingElement | null>;
   children: ReactNode;

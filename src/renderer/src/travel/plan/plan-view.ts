@@ -13,7 +13,7 @@ export type PlanMode = "work" | "itinerary" | "bookings";
 export interface PlanView {
   /** The number of the plan in force; 0 until one is approved. */
   current: number;
-  /** The number of the one in sight. */
+  /** The number of the plan in sight. */
   viewed: number;
   isHistorical: boolean;
   version?: TripPlanVersion;
@@ -39,7 +39,7 @@ interface PlanChoice {
   mode: PlanMode;
   /** Only the orders about this booking. */
   bookingId?: string;
-  /** As the user last chose. It may be gone, or not there yet. */
+  /** The version that the user last chose. It may be gone, or not there yet. */
   chosenVersion?: number | null;
 }
 

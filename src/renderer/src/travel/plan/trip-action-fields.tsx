@@ -15,7 +15,7 @@ import {
 
 interface ProposedItemProps {
   state: TripOperationState;
-  /** It moves to another date or time. */
+  /** The item moves to another date or time. */
   timed: boolean;
   values: TripActionValues;
   onChange(patch: Partial<TripActionValues>): void;

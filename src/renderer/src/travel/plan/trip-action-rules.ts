@@ -45,16 +45,16 @@ export interface TripActionSubject {
   order?: TripOrder;
   task?: BookingTask;
   change?: PlanChange;
-  /** Otherwise the change or the task tells. */
+  /** The item of the plan; without it, the change or the task tells. */
   itemId?: string;
-  /** Typed in the review before a detour from it. */
+  /** The note typed in the review before a detour from it. */
   approvalNote?: string;
-  /** Typed before this action was chosen. */
+  /** The note of an activity, typed before this action was chosen. */
   activityNote?: string;
   intakeEvidence?: IntakeEvidence;
 }
 
-/** The same on a newer state of the trip. What is gone from there stays as it was, and the service refuses it. */
+/** An action on a newer state of the trip. What is gone from there stays as it was, and the service refuses it. */
 export function subjectIn(initial: TripOperationState, subject: TripActionSubject): TripActionSubject {
   const latest = <Item extends { id: string }>(items: Item[] = [], item?: Item) =>
     items.find(({ id }) => id === item?.id) ?? item;
@@ -66,7 +66,7 @@ export function subjectIn(initial: TripOperationState, subject: TripActionSubjec
 
 export const MAX_NOTE_LENGTH = 2_000;
 
-/** The service wants all of them with every action. */
+/** The fields of an action. The service wants all of them with every action. */
 export interface TripActionValues {
   orderId: string;
   taskId: string;
@@ -96,7 +96,7 @@ export function initialValues(subject: TripActionSubject, chosen?: string): Trip
   const { initial, order, task, change, approvalNote, activityNote, intakeEvidence } = subject;
   const planned = plannedItems(initial);
   const itemId = subject.itemId ?? change?.id ?? task?.itemId ?? planned[0]?.id ?? "";
-  /** As the draft has it by now, or else the plan. */
+  /** An item's date and time as the draft has them by now, or else the plan. */
   const timingAt = (itemId: string) =>
     order?.changes.find(({ id }) => id === itemId)?.after ?? planned.find(({ id }) => id === itemId);
   const booking = initial.observed.items.find(({ id }) => id === task?.itemId);

@@ -33,7 +33,7 @@ import {
 export interface DraftDetour extends Partial<Pick<TripActionSubject, "initial" | "order">> {
   action: "discard-change" | "cancel";
   change?: PlanChange;
-  /** As typed so far. */
+  /** The note of the review, as typed so far. */
   approvalNote: string;
 }
 

@@ -15,7 +15,7 @@ export interface TripItemDraft {
   legId: string;
   date: string;
   time: string;
-  /** Of a stay. */
+  /** The day on which a stay ends. */
   endDate: string;
   description: string;
   notes: string;
@@ -33,7 +33,7 @@ interface DraftedItem {
   isRemoved?: boolean;
 }
 
-/** The same on a newer state of the trip. */
+/** A drafted item on a newer state of the trip. */
 export function draftedIn(initial: TripOperationState, drafted: DraftedItem): DraftedItem {
   const order = workingTripDraft(initial.data.orders) ?? drafted.order;
   const change = order?.changes.find(({ id }) => id === drafted.change?.id);

@@ -25,7 +25,7 @@ interface TripWorkItemsProps {
   /** Only the work on this booking. */
   bookingId?: string;
   workspaceId: string;
-  /** Its name on screen. */
+  /** The workspace's name on screen. */
   workspaceName: string;
 }
 

@@ -18,7 +18,7 @@ import { TripDateWarning } from "./trip-date-warning";
 import { useTripDay } from "./use-trip-day";
 
 interface PlannedItemProps {
-  /** As the draft would have it. */
+  /** The item as the draft would have it. */
   item: TripArrangement;
   draft?: DraftChange;
   view: TripArrangementsProps;

@@ -9,7 +9,7 @@ import type { TripOperationState } from "@shared/records/zol-operations";
 import type { TaskAction } from "./booking-actions";
 export interface TripArrangementsProps {
   workspaceId: string;
-  /** Its name on screen. */
+  /** The workspace's name on screen. */
   workspaceName: string;
   mode: "itinerary" | "bookings";
   /** In the order to show them in. */
@@ -36,7 +36,7 @@ export interface TripArrangementsProps {
   /** The booking whose details are shown, or which has the focus. */
   currentBookingId?: string;
   onEditDraft?(order: TripOrder, change: PlanChange): void;
-  /** With the day to add it on, or null for no day yet. */
+  /** Called with the day to add an item on, or null for no day yet. */
   onAddItem?(date: string | null): void;
   onDiscardDraft?(order: TripOrder, change: PlanChange): void;
 }

@@ -21,7 +21,7 @@ interface BookingActivityDialogProps {
   initial: TripOperationState;
   order: TripOrder;
   task: BookingTask;
-  /** What it begins with, after progress was not recorded instead. */
+  /** What the dialog begins with, after progress was not recorded instead. */
   first: { kind?: ActivityKind; note?: string };
   close(): void;
   /** Records the booking's progress instead, starting from the typed note. */

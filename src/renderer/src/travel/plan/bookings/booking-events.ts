@@ -29,7 +29,7 @@ export interface BookingEvent {
   client?: string;
   version?: number;
   changes?: PlanChange[];
-  /** The attempt tells what became of an earlier one. */
+  /** The event tells what became of an earlier attempt. */
   reconciled?: boolean;
   /** The service, as the supplier confirmed it. */
   date?: string | null;

@@ -13,7 +13,7 @@ import { bookingEventLabel } from "./booking-labels";
 interface BookingHistoryProps {
   order: TripOrder;
   task: BookingTask;
-  /** All of the trip; without them, only the task's own order counts. */
+  /** All orders of the trip; without them, only the task's own order counts. */
   orders?: TripOrder[];
   disabled?: boolean;
   onAction(name: "attach-evidence", order: TripOrder, task: BookingTask): void;
