@@ -1,6 +1,6 @@
 import { setImmediate } from "node:timers/promises";
 import { allowClassification, processOlder } from "@renderer/comms/sections/classification";
-import { createPanel, isBusy } from "@renderer/comms/sections/panel";
+import { createPanel, isPanelBusy } from "@renderer/comms/sections/panel";
 import { listItem } from "@renderer/comms/sections/section-replies";
 import { type Section, sectionItems } from "@renderer/comms/sections/sections";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
@@ -44,14 +44,14 @@ test("only the newest section's reply is shown, and choosing the section again r
   void panel.load();
   panel.changeSection("topics");
   await answer("attention", { lanes: { to_do: { items: [{ id: "late" }] } } });
-  expect([state().data, isBusy(state())]).toEqual([{}, true]);
+  expect([state().data, isPanelBusy(state())]).toEqual([{}, true]);
   await answer("groups", { items: [{ id: "topic" }] });
-  expect([sectionItems(state(), state().data), isBusy(state())]).toEqual([[item("topic")], false]);
+  expect([sectionItems(state(), state().data), isPanelBusy(state())]).toEqual([[item("topic")], false]);
 
   panel.changeSection("topics");
   expect(state().data).toEqual({});
   await answer("groups", failure);
-  expect([words("error"), isBusy(state())]).toEqual([UNAVAILABLE, false]);
+  expect([words("error"), isPanelBusy(state())]).toEqual([UNAVAILABLE, false]);
 });
 
 test("a page of conversations is dropped when the list was read anew meanwhile", async () => {
@@ -65,11 +65,11 @@ test("a page of conversations is dropped when the list was read anew meanwhile",
   expect(kinds()).toHaveLength(2);
   void panel.load();
   await answer("conversations", { items: [{ id: "b" }] });
-  expect([loaded(), isBusy(state())]).toEqual([["a"], true]);
+  expect([loaded(), isPanelBusy(state())]).toEqual([["a"], true]);
   await answer("conversations", first);
   void panel.loadMoreConversations();
   await answer("conversations", { items: [{ id: "b" }] });
-  expect([loaded(), isBusy(state())]).toEqual([["a", "b"], false]);
+  expect([loaded(), isPanelBusy(state())]).toEqual([["a", "b"], false]);
 });
 
 test("a reading that ends during a change leaves the buttons locked", async () => {
@@ -79,15 +79,15 @@ test("a reading that ends during a change leaves the buttons locked", async () =
   void panel.load();
   void panel.mutate({ kind: "itemState", id: "a", state: "confirm" });
   await answer("attention");
-  expect(isBusy(state())).toBe(true);
+  expect(isPanelBusy(state())).toBe(true);
   await answer("itemState", failure);
-  expect([isBusy(state()), words("error"), state().selected]).toEqual([false, NOT_CHANGED, selected]);
+  expect([isPanelBusy(state()), words("error"), state().selected]).toEqual([false, NOT_CHANGED, selected]);
 
   void panel.mutate({ kind: "itemState", id: "a", state: "confirm" });
   await answer("itemState");
   expect(state().selected).toBeNull();
   await answer("attention", failure);
-  expect([isBusy(state()), words("error")]).toEqual([false, UNAVAILABLE]);
+  expect([isPanelBusy(state()), words("error")]).toEqual([false, UNAVAILABLE]);
 });
 
 test("a created contact opens, and a directory that can't be read again is no failed creation", async () => {
@@ -221,7 +221,7 @@ test("older messages are only looked through with the user's consent, which can 
   const { panel, answer, asked, state, words } = openPanel();
   void processOlder(panel);
   await answer("classifyOlder", { operation: "ai_consent_required" });
-  expect([state().consent, words("note"), isBusy(state())]).toEqual([
+  expect([state().consent, words("note"), isPanelBusy(state())]).toEqual([
     false,
     "Allow Gmail AI classification before processing older messages.",
     false,

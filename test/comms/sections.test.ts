@@ -3,8 +3,8 @@ import { connectionsReply, listItem, probeReply } from "@renderer/comms/sections
 import {
   countTroubles,
   isSameItem,
-  type Place,
   readSection,
+  type ShownSection,
   searchItems,
   sectionItems,
   withNextPage,
@@ -20,7 +20,7 @@ const groups = [
 const reviews = { items: [{ id: "link" }], candidates: [{ name: "Party" }], recordings: [{ id: "memo" }] };
 const lanes = { lanes: { to_do: { items: [{ id: "a" }] }, later: { items: "none" } } };
 
-test.each<[Place["section"], boolean, kind: string, reply: object, ids: string[]]>([
+test.each<[ShownSection["section"], boolean, kind: string, reply: object, ids: string[]]>([
   ["attention", false, "attention", lanes, ["a"]],
   ["people", false, "groups", { items: groups }, ["person:ada"]],
   ["people", true, "peopleCandidates", { items: [{ id: "candidate" }] }, ["candidate"]],
@@ -28,7 +28,7 @@ test.each<[Place["section"], boolean, kind: string, reply: object, ids: string[]
   ["topics", true, "reviews", reviews, ["link", "", "memo"]],
   ["topics", true, "reviews", { items: "damaged", candidates: null }, []],
 ])("the list of %s, reviewing: %s, asks for %s", async (section, reviewing, kind, reply, ids) => {
-  const place: Place = { section, reviewing, lane: "to_do" };
+  const place: ShownSection = { section, reviewing, lane: "to_do" };
   const request = vi.fn(async () => reply as CommsEnvelope);
   const data = await readSection(place, request);
   expect(request.mock.calls).toEqual([[{ kind }]]);

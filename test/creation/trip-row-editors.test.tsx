@@ -9,7 +9,7 @@ import {
   type RouteLegRow,
   rowsFor,
   type TripHandler,
-  type TripOperations,
+  type TripStepRows,
 } from "@shared/records/trip-creation";
 import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import { entityOf, recordModel } from "@test/support/records/record-model";
@@ -34,7 +34,7 @@ const MODEL = recordModel([
 
 interface Shown {
   values?: CreateFlowInput["values"];
-  operations?: TripOperations;
+  operations?: TripStepRows;
   maxLegs?: number;
   presets?: FeePreset[];
   query?: Zol["query"];
@@ -44,7 +44,7 @@ interface Shown {
 function show(handler: TripHandler, options: Shown = {}) {
   const { values = {}, operations = {}, query, ...limits } = options;
   scriptRecords(MODEL, [], { record: async () => refused("offline"), ...(query && { query }) });
-  let current: TripOperations = operations;
+  let current: TripStepRows = operations;
   let update: (next: Partial<Pick<CreateFlowInput, "values" | "operations">>) => void;
   function Holder() {
     const [input, setInput] = useState({ values, operations });

@@ -2,7 +2,7 @@ import { type GroceryState, type GroceryWeek, proposeWeek } from "@morlex/planni
 import { addItem, editItem, removeItem } from "@renderer/family/groceries/draft-edits";
 import type { GrocerySnapshot } from "@renderer/family/groceries/grocery-commands";
 import { createGroceryPlan, isDirty, isItemTyped } from "@renderer/family/groceries/grocery-plan";
-import { canAccept, planView } from "@renderer/family/groceries/week-view";
+import { canAccept, groceryView } from "@renderer/family/groceries/week-view";
 import { expect, onTestFinished, test, vi } from "vitest";
 
 const SUNDAY = "2026-03-01";
@@ -151,9 +151,9 @@ test("each right allows its own commands only", async () => {
   await plan.save();
   await plan.importSources();
   expect(sent()).toEqual([]);
-  expect(canAccept(planView(held())!)).toBe(true);
+  expect(canAccept(groceryView(held())!)).toBe(true);
   write("Edited");
-  expect(canAccept(planView(held())!)).toBe(false);
+  expect(canAccept(groceryView(held())!)).toBe(false);
   plan.discard();
   await plan.accept();
   expect(sent()).toEqual([["accept-week", 1]]);

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { localToday } from "@morlex/planning";
 import { editItem } from "@renderer/family/groceries/draft-edits";
 import { createGroceryPlan } from "@renderer/family/groceries/grocery-plan";
-import { planView } from "@renderer/family/groceries/week-view";
+import { groceryView } from "@renderer/family/groceries/week-view";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
 import { writeHouseholdFolder } from "./household-folder";
@@ -17,7 +17,7 @@ async function openPlans() {
     plan.show();
     await plan.load();
     const write = (notes: string) => plan.edit(({ draft }) => ({ ...draft, notes }));
-    return { ...plan, held: plan.store.getState, view: () => planView(plan.store.getState())!, write };
+    return { ...plan, held: plan.store.getState, view: () => groceryView(plan.store.getState())!, write };
   }
   await (await open()).command({ type: "initialize", start: localToday() });
   const stored = async () => unwrap(await bridge.groceries.read(workspaceId)).state;

@@ -11,15 +11,15 @@ import { libraryNotes, locationLine, pinnedPlaces, savedGuides } from "@renderer
 import { webLink } from "@renderer/util/web-link";
 import { TRAVEL_SOURCE_PREFIX } from "@shared/content/travel-templates";
 import type { ContentSnapshot } from "@shared/content/types";
-import { recordOf } from "@shared/records/record-reference";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { LibraryQuery } from "@shared/records/travel-library";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { contentPage } from "@test/support/content";
 import { expect, test } from "vitest";
 
 const home = { authorityId: "a", workspaceId: "w" };
-const place = recordOf(home, "place", "cusco");
-const target = { trip: recordOf(home, "trip", "peru"), legId: "leg" };
+const place = referenceToRecord(home, "place", "cusco");
+const target = { trip: referenceToRecord(home, "trip", "peru"), legId: "leg" };
 
 test("every move keeps the place and the leg, and drops what belongs to the view before", () => {
   const from: LibraryQuery = {
@@ -71,12 +71,12 @@ test("only plain web addresses become links", () => {
 test("a workspace's own knowledge is found by what a page is tied to, or by where it lies", () => {
   const model = { ...home, entities: [{ key: "place" }, { key: "client" }] } as ZolModel;
   const role = (name: string) => ({ source: { kind: "template" as const, id: TRAVEL_SOURCE_PREFIX + name } });
-  const elsewhere = recordOf({ ...home, workspaceId: "other" }, "place", "oslo");
+  const elsewhere = referenceToRecord({ ...home, workspaceId: "other" }, "place", "oslo");
   const item = (anchor = place) => ({ anchor, sourceWorkspaceId: "s", kind: "venue" as const, id: "v" });
   const pages = [
     contentPage("hub", { ...role("destinations") }),
     contentPage("free", { parentId: "hub" }),
-    contentPage("client", { parentId: "hub", recordBinding: recordOf(home, "client", "c") }),
+    contentPage("client", { parentId: "hub", recordBinding: referenceToRecord(home, "client", "c") }),
     contentPage("foreign", { recordBinding: elsewhere }),
     contentPage("moved", { recordBinding: place }),
     contentPage("gone", { parentId: "hub", trashRootId: "gone" }),
@@ -85,7 +85,7 @@ test("a workspace's own knowledge is found by what a page is tied to, or by wher
     contentPage("inn", { parentId: "free", libraryBinding: item() }),
     contentPage("foreign-inn", { libraryBinding: item(elsewhere) }),
   ];
-  const recordPins = [place, elsewhere, recordOf(home, "client", "c")].map((reference) => ({
+  const recordPins = [place, elsewhere, referenceToRecord(home, "client", "c")].map((reference) => ({
     reference,
     title: "",
   }));

@@ -4,7 +4,7 @@ import { AgencyGuide } from "@renderer/library/destinations/agency-guide";
 import { LibraryNote } from "@renderer/library/library-note";
 import { LibraryProfileView } from "@renderer/library/library-profile";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import { recordOf } from "@shared/records/record-reference";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { GuidePage, LibraryProfile } from "@shared/records/travel-library";
 import type { ZolResult } from "@shared/records/zol-result";
 import { renderWithTexts } from "@test/support/render";
@@ -23,7 +23,7 @@ const close = vi.fn();
 function openNote(place = "cusco") {
   let answer: (reply: ZolResult<string>) => void = () => {};
   save.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
-  const reference = recordOf({ authorityId: "a", workspaceId: "w" }, "place", place);
+  const reference = referenceToRecord({ authorityId: "a", workspaceId: "w" }, "place", place);
   const library = { reference, query: { kind: "venue" as const, id: "inn" }, refresh: true };
   renderWithTexts(<LibraryNote workspaceId="ws" name="Harbour" library={library} close={close} />);
   return (reply: ZolResult<string>) => act(async () => answer(reply));
@@ -89,7 +89,7 @@ test("a full storage is told of, and keeps nobody from saving", async () => {
 });
 
 test("a note of another member takes nothing from the one being typed", async () => {
-  const reference = recordOf({ authorityId: "a", workspaceId: "w" }, "place", "cusco");
+  const reference = referenceToRecord({ authorityId: "a", workspaceId: "w" }, "place", "cusco");
   const library = { reference, query: { kind: "venue" as const, id: "inn" } };
   const profile: LibraryProfile = {
     ...{ id: "inn", name: "The inn", kind: "venue", summary: "", category: "", planningDestinations: [] },

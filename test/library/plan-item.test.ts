@@ -1,5 +1,5 @@
-import { addedItem, initialItem, type LibraryContent, presetTarget } from "@renderer/library/plan-item";
-import { recordOf } from "@shared/records/record-reference";
+import { addedItem, itemFromLibrary, type LibraryContent, presetTarget } from "@renderer/library/plan-item";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -7,9 +7,9 @@ import { libraryKnowledge, libraryProfile } from "@test/support/records/travel-l
 import { expect, test } from "vitest";
 
 const home = { authorityId: "a", workspaceId: "w" };
-const trip = recordOf(home, "trip", "peru");
+const trip = referenceToRecord(home, "trip", "peru");
 const library: LibraryQuery = {
-  reference: recordOf(home, "place", "cusco"),
+  reference: referenceToRecord(home, "place", "cusco"),
   target: { trip, legId: "lima" },
   query: { kind: "venue", id: "m-1" },
 };
@@ -33,7 +33,7 @@ const leg = (id: string, destination: string) => ({ id, label: id, destination }
 
 test("the form begins with what the library tells of the item", () => {
   const begin = (profile: Partial<LibraryProfile>, from = model) =>
-    initialItem({ state: stateWith([]), model: from, library, content: contentOf(profile) });
+    itemFromLibrary({ state: stateWith([]), model: from, library, content: contentOf(profile) });
   expect(begin({ name: "x".repeat(300) }).name).toHaveLength(200);
   const kinds = [
     begin({ category: "hotel" }),
@@ -48,7 +48,7 @@ test("the form begins with what the library tells of the item", () => {
 
 test("the leg is the one that the library was opened for, or the only one at the place", () => {
   const legOf = (route: object[] | undefined, preset?: string) =>
-    initialItem({ state: stateWith(route), model, library, content: contentOf({}) }, preset).legId;
+    itemFromLibrary({ state: stateWith(route), model, library, content: contentOf({}) }, preset).legId;
   const route = [leg("lima", "lima"), leg("cusco", "cusco")];
   expect([
     legOf(route, "lima"),
@@ -69,7 +69,7 @@ test("the item joins the open draft, or the one that it opens", () => {
   const content = contentOf({ category: "hotel" });
   const add = (orders: object[], kind: string) => {
     const planned = { state: stateWith([], orders), model, library, content };
-    const item = { ...initialItem(planned), kind, endDate: "2027-02-03" };
+    const item = { ...itemFromLibrary(planned), kind, endDate: "2027-02-03" };
     return addedItem(item, planned, "Plan from the shared library");
   };
   const order = { status: "reviewed", reason: "More sea", workStart: "2027-01-02", workEnd: null };

@@ -10,7 +10,7 @@ import {
 import { type ApplyRun, applyGroup, checkGroup } from "./apply-group";
 import { insist } from "./change-error";
 import { writeChange } from "./change-files";
-import { takeScope } from "./change-scope";
+import { takeChangeScope } from "./change-scope";
 import { type ProposalServices, readProposal } from "./proposals";
 import { settleFailure } from "./settle-failure";
 
@@ -25,7 +25,7 @@ export async function applyProposal(
   isRetry: boolean,
 ): Promise<ChangeProposal> {
   insist(validChangeSelection(selection), "invalid");
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   const proposal = await readProposal(services, scope, selection.id);
   insist(proposal.connection === scope.connection, "scope-changed");
   const { revision, digest } = selection;

@@ -36,7 +36,7 @@ export interface ChangeScope {
   during<Value>(answer: Value | Promise<Value>): Promise<Value>;
 }
 
-export async function takeScope(services: ChangeServices, workspaceId: string): Promise<ChangeScope> {
+export async function takeChangeScope(services: ChangeServices, workspaceId: string): Promise<ChangeScope> {
   const taken = await currentScope(services, workspaceId);
 
   async function ensureSame(): Promise<void> {

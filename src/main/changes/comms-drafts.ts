@@ -3,7 +3,7 @@ import { type CommsDraft, validCommsApproval, validCommsInput } from "@shared/ch
 import { type ContentReference, zolRecordReference } from "@shared/content/workspace-references";
 import { insist } from "./change-error";
 import { keepRevision, listChanges, writeChange } from "./change-files";
-import { type ChangeScope, type ChangeServices, takeScope } from "./change-scope";
+import { type ChangeScope, type ChangeServices, takeChangeScope } from "./change-scope";
 
 async function draftsOf(scope: ChangeScope): Promise<CommsDraft[]> {
   const drafts = (await listChanges(scope, "comms")) as CommsDraft[];
@@ -23,7 +23,7 @@ async function findDraft(scope: ChangeScope, id: string): Promise<CommsDraft> {
 
 /** Newest first. */
 export async function listComms(services: ChangeServices, workspaceId: string): Promise<CommsDraft[]> {
-  return draftsOf(await takeScope(services, workspaceId));
+  return draftsOf(await takeChangeScope(services, workspaceId));
 }
 
 /** Where a line may break, and which way a text runs. A review could only spell them out, and the client would get that. */
@@ -50,7 +50,7 @@ export async function saveComms(
 ): Promise<CommsDraft> {
   insist(validCommsInput(input), "invalid");
   const { id, expectedRevision, sources } = input;
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   for (const source of sources) await checkSource(services, scope, source);
   await scope.ensureSame();
 
@@ -84,7 +84,7 @@ export async function readyComms(
   input: unknown,
 ): Promise<CommsDraft> {
   insist(validCommsApproval(input), "invalid");
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   const draft = await findDraft(scope, input.id);
   const { revision, status, recipients, body } = draft;
   const isComplete = recipients.length > 0 && body.trim() !== "";

@@ -2,7 +2,7 @@ import { type ChangeProposal, validProposalRevision } from "@shared/changes/chan
 import { isRefused, onLiveData, remainingGroups } from "@shared/changes/remaining-groups";
 import { insist } from "./change-error";
 import { keepRevision, writeChange } from "./change-files";
-import { takeScope } from "./change-scope";
+import { takeChangeScope } from "./change-scope";
 import { withoutContinued } from "./continued-groups";
 import { draftProposal } from "./prepare-proposal";
 import { type ProposalServices, readProposal } from "./proposals";
@@ -18,7 +18,7 @@ export async function draftRemaining(
   isWithRefused = true,
 ): Promise<ChangeProposal> {
   insist(validProposalRevision(input), "invalid");
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   const old = await readProposal(services, scope, input.id);
   const groups = remainingGroups(old, isWithRefused);
   insist(old.revision === input.revision && groups.length > 0, "conflict");

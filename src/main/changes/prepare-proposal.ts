@@ -18,7 +18,7 @@ import { canonicalChange } from "@shared/util/canonical";
 import { pageDiff, recordDiff } from "./change-diffs";
 import { insist } from "./change-error";
 import { keepRevision, writeChange } from "./change-files";
-import { type ChangeScope, takeScope } from "./change-scope";
+import { type ChangeScope, takeChangeScope } from "./change-scope";
 import { knownMentions } from "./known-mentions";
 import { checkReferences } from "./known-references";
 import { withOwnIds } from "./own-ids";
@@ -47,7 +47,7 @@ export async function prepareProposal(
   options?: PrepareOptions,
 ): Promise<ChangeProposal> {
   insist(validProposalInput(input), "invalid");
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   const { proposalId, expectedRevision } = input;
   const old = proposalId === undefined ? null : await readProposal(services, scope, proposalId);
   insist(!old || (old.revision === expectedRevision && mayRedraft(old)), "conflict");

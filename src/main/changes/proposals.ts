@@ -2,7 +2,7 @@ import { type ChangeProposal, validChangeRefusal } from "@shared/changes/change-
 import { isUntried, remainingGroups } from "@shared/changes/remaining-groups";
 import { insist } from "./change-error";
 import { listChanges, readChange, writeChange } from "./change-files";
-import { type ChangeScope, type ChangeServices, takeScope } from "./change-scope";
+import { type ChangeScope, type ChangeServices, takeChangeScope } from "./change-scope";
 import { withoutContinued } from "./continued-groups";
 
 export interface ProposalServices extends ChangeServices {
@@ -46,7 +46,7 @@ export async function readProposalOf(
   workspaceId: string,
   id: unknown,
 ): Promise<ChangeProposal> {
-  return readProposal(services, await takeScope(services, workspaceId), id);
+  return readProposal(services, await takeChangeScope(services, workspaceId), id);
 }
 
 /** Newest first. */
@@ -54,7 +54,7 @@ export async function listProposals(
   services: ProposalServices,
   workspaceId: string,
 ): Promise<ChangeProposal[]> {
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   const proposals = await storedProposals(scope);
   return proposals
     .map((proposal) => withoutContinued(recovered(proposal, services.applying), proposals))
@@ -67,7 +67,7 @@ export async function discardProposal(
   input: unknown,
 ): Promise<ChangeProposal> {
   insist(validChangeRefusal(input), "invalid");
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   const proposal = await readProposal(services, scope, input.id);
   const { approval, ...unapproved } = proposal;
   const isUntouched = !approval && proposal.groups.every(({ receipt }) => !receipt);

@@ -6,7 +6,7 @@ import type {
 } from "@shared/changes/change-proposals";
 import type { ZolModel } from "@shared/records/zol-model";
 import { insist } from "./change-error";
-import { type ChangeScope, takeScope } from "./change-scope";
+import { type ChangeScope, takeChangeScope } from "./change-scope";
 import { prepareProposal } from "./prepare-proposal";
 import { type ProposalServices, readProposal } from "./proposals";
 import { undoPages } from "./undo-pages";
@@ -18,7 +18,7 @@ export async function revertProposal(
   workspaceId: string,
   id: unknown,
 ): Promise<ChangeProposal> {
-  const scope = await takeScope(services, workspaceId);
+  const scope = await takeChangeScope(services, workspaceId);
   const reverted = await readProposal(services, scope, id);
   const { title, groups, connection } = reverted;
   insist(connection === scope.connection, "scope-changed");

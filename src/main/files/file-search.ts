@@ -3,7 +3,7 @@ import { extname } from "node:path";
 import { ownTurn } from "@main/util/own-turn";
 import { finderOf } from "@shared/files/search-text";
 import type { FileSearchResult } from "@shared/files/types";
-import { listEntries, type Place, placeIn } from "./folder-listing";
+import { type FilePlace, listEntries, placeIn } from "./folder-listing";
 import type { IgnoreRule } from "./ignore-rule";
 
 const SNIPPET_LENGTH = 200;
@@ -21,7 +21,7 @@ const TEXT_EXTENSIONS = new Set(
 );
 
 /** What a file contributes to a search, or null when it doesn't match. */
-type Matcher = (file: Place) => FileSearchResult | null | Promise<FileSearchResult | null>;
+type Matcher = (file: FilePlace) => FileSearchResult | null | Promise<FileSearchResult | null>;
 
 export function matchName(query: string): Matcher {
   const isWanted = finderOf(query);
@@ -36,7 +36,7 @@ function isTextFile(name: string): boolean {
 
 /** Some lines in each turn of the event loop: a project's data file may hold millions. */
 async function firstMatchingLine(
-  file: Place,
+  file: FilePlace,
   isWanted: (line: string) => boolean,
 ): Promise<FileSearchResult | null> {
   const bytes = await readFile(file.path);
@@ -63,13 +63,13 @@ export function matchContent(query: string): Matcher {
 
 /** The first matches of a depth-first walk that never follows a link and ends as soon as it has enough. */
 export async function findFiles(
-  root: Place,
+  root: FilePlace,
   isIgnored: IgnoreRule,
   match: Matcher,
   maxResults: number,
 ): Promise<FileSearchResult[]> {
   const results: FileSearchResult[] = [];
-  async function walkFiles(folder: Place, depth: number): Promise<void> {
+  async function walkFiles(folder: FilePlace, depth: number): Promise<void> {
     for (const entry of await listEntries(folder.path, depth, isIgnored)) {
       if (results.length >= maxResults) return;
       const place = placeIn(folder, entry.name);

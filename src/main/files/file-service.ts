@@ -17,7 +17,7 @@ import { readEditableFile } from "./editable-file";
 import { findFiles, matchContent, matchName } from "./file-search";
 import { buildFileTree } from "./file-tree";
 import { watchFiles } from "./file-watcher";
-import type { Place } from "./folder-listing";
+import type { FilePlace } from "./folder-listing";
 import { createIgnoreRule, type IgnoreRule } from "./ignore-rule";
 import { readFileEdits } from "./kept-edits";
 
@@ -31,7 +31,7 @@ type ChangeListener = (change: FileChangeEvent) => void;
 
 /** Everything the page may know about one workspace folder, and do to it. Paths are absolute or relative to it. */
 export class FileService {
-  private readonly root: Place;
+  private readonly root: FilePlace;
   private readonly isIgnoredEntry: IgnoreRule;
   private stopFileWatcher: Unsubscribe | undefined;
   private stopGitWatcher: Unsubscribe | undefined;

@@ -2,7 +2,7 @@ import type { Dirent } from "node:fs";
 import { stat } from "node:fs/promises";
 import type { FileTreeNode } from "@shared/files/types";
 import { mapWithConcurrency } from "@shared/util/concurrency";
-import { listEntries, type Place, placeIn, skipUnlistable } from "./folder-listing";
+import { type FilePlace, listEntries, placeIn, skipUnlistable } from "./folder-listing";
 import type { IgnoreRule } from "./ignore-rule";
 
 /** In each folder. Listings that arrive together are worked through without a pause for anything else. */
@@ -16,20 +16,20 @@ function inTreeOrder(left: Dirent, right: Dirent): number {
 }
 
 export async function buildFileTree(
-  root: Place,
+  root: FilePlace,
   maxDepth: number,
   opened: ReadonlySet<string>,
   isIgnored: IgnoreRule,
 ): Promise<FileTreeNode> {
   // Spelled out, since a spread costs several times as much, and there may be 50,000.
-  const fileNode = ({ name, path, relativePath }: Place): FileTreeNode => ({
+  const fileNode = ({ name, path, relativePath }: FilePlace): FileTreeNode => ({
     name,
     path,
     relativePath,
     type: "file",
   });
 
-  async function buildTree(place: Place, depth: number, entry?: Dirent): Promise<FileTreeNode> {
+  async function buildTree(place: FilePlace, depth: number, entry?: Dirent): Promise<FileTreeNode> {
     // The listing already tells what everything but a link is.
     if (!entry?.isDirectory() && !(await stat(place.path)).isDirectory()) return fileNode(place);
 

@@ -4,14 +4,14 @@ import { join, sep } from "node:path";
 import { errorCode } from "@shared/util/errors";
 import type { IgnoreRule } from "./ignore-rule";
 
-export interface Place {
+export interface FilePlace {
   name: string;
   path: string;
   /** Joined with "/" on every platform. */
   relativePath: string;
 }
 
-export function placeIn(folder: Place, name: string): Place {
+export function placeIn(folder: FilePlace, name: string): FilePlace {
   if (!folder.relativePath) return { name, path: join(folder.path, name), relativePath: name };
   // Below the root a path is normal already, and `join` would go through it again for every file.
   return { name, path: folder.path + sep + name, relativePath: `${folder.relativePath}/${name}` };

@@ -3,7 +3,7 @@ import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { lookAt } from "@main/content/store/look-at";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
-import { takeScope, type WorkspaceScope } from "@main/records/workspace-scope";
+import { takeWorkspaceScope, type WorkspaceScope } from "@main/records/workspace-scope";
 import { sha256 } from "@main/util/digest";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentItem } from "@shared/content/types";
@@ -47,7 +47,8 @@ export async function openIntake(services: IntakeServices, workspaceId: string):
 export const intakeScope = (
   { registry, records }: IntakeServices,
   workspaceId: string,
-): Promise<WorkspaceScope> => takeScope((id) => registry.store(id), records.connectionIdentity, workspaceId);
+): Promise<WorkspaceScope> =>
+  takeWorkspaceScope((id) => registry.store(id), records.connectionIdentity, workspaceId);
 
 /** Others see only what an agency's workspace keeps; a workspace can also be bound to the user's own space. */
 export const isShared = ({ hosted }: WorkspaceContentStore): boolean => hosted?.visibility === "agency";

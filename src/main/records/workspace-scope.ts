@@ -16,7 +16,7 @@ export interface WorkspaceScope {
  * A store object is replaced with its folder, its sign-in or its hosted workspace. `connectionOf` reads the client's
  * `connectionIdentity` or, where the same connection made anew counts as another, its `connectionScope`.
  */
-export async function takeScope(
+export async function takeWorkspaceScope(
   storeOf: StoreOf,
   connectionOf: (workspaceId: string) => Promise<string>,
   workspaceId: string,

@@ -7,7 +7,7 @@ export interface ZolWorkspace {
   workspaceId: string;
 }
 
-export const recordOf = (
+export const referenceToRecord = (
   { authorityId, workspaceId }: ZolWorkspace,
   entity: string,
   recordId: string,

@@ -115,7 +115,7 @@ export function rowsFor<Handler extends TripHandler>(
 const tripOperations = mapOf(boundedList(operationRow, MAX_ROWS), { key: modelKey, max: MAX_STEPS });
 
 /** The rows of each such step, by the step's id. */
-export type TripOperations = z.infer<typeof tripOperations>;
+export type TripStepRows = z.infer<typeof tripOperations>;
 
 export const validTripOperations = accepts(tripOperations, MAX_JSON_LENGTH);
 

@@ -11,7 +11,7 @@ import * as z from "zod/mini";
 import {
   MAX_ROUTE_LEGS,
   MAX_STEPS,
-  type TripOperations,
+  type TripStepRows,
   tripHandlers,
   validTripOperations,
 } from "./trip-creation";
@@ -91,7 +91,7 @@ const createFlowInput = z.extend(createInput, {
   /** The blueprint that the flow was filled in against. */
   blueprint: z.strictObject({ key: shortText, version: shortText, digest: shortText, revision: shortText }),
   related: mapOf(boundedList(relatedRow, MAX_RELATED_ROWS), { max: MAX_STEPS }),
-  operations: z.optional(z.custom<TripOperations>(validTripOperations)),
+  operations: z.optional(z.custom<TripStepRows>(validTripOperations)),
 });
 
 /** Asks for all that a flow collected: the main record, those related to it, and the trip's own rows. */

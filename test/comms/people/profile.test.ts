@@ -3,7 +3,7 @@ import type { CloudContactPoint } from "@renderer/comms/people/cloud-person";
 import { identityPoints } from "@renderer/comms/people/identity-point";
 import { contactCandidate } from "@renderer/comms/people/person";
 import { createProfile } from "@renderer/comms/people/profile";
-import { isBusy } from "@renderer/comms/people/profile-state";
+import { isProfileBusy } from "@renderer/comms/people/profile-state";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
 import { expect, test } from "vitest";
 
@@ -77,7 +77,7 @@ test.each([
 ])("what is told when %s can't be loaded", async (_what, answers, error) => {
   const { start, state } = openProfile({ ...LINKED, ...answers });
   await start();
-  expect([state().error, isBusy(state())]).toEqual([error, false]);
+  expect([state().error, isProfileBusy(state())]).toEqual([error, false]);
 });
 
 test("a channel narrows everything and frees the conversation, a day narrows only the events", async () => {
@@ -276,7 +276,7 @@ test.each([
   expect(await profile.cloud.replace(old, "  ", [])).toBe(false);
   expect(await profile.cloud.replace(old, " Ada@new.test ", ["work"])).toBe(error === null);
   expect(contact.points).toMatchObject(points);
-  expect([state().error, isBusy(state())]).toEqual([error, false]);
+  expect([state().error, isProfileBusy(state())]).toEqual([error, false]);
 });
 
 test("a detail whose answer was lost is there once, however often it is added", async () => {

@@ -1,6 +1,6 @@
 import { createKeyedQueue } from "@shared/util/serial-queue";
 import type { ZolReadService } from "../client/zol-read-service";
-import { type StoreOf, takeScope, type WorkspaceScope } from "../workspace-scope";
+import { type StoreOf, takeWorkspaceScope, type WorkspaceScope } from "../workspace-scope";
 import { ZolReadError } from "../zol-read-error";
 
 /** What a service of journaled writes is built with, and what it uses of the record client. */
@@ -19,7 +19,7 @@ export function scopedQueue(storeOf: StoreOf, connectionOf: (workspaceId: string
     workspaceId: string,
     write: (scope: WorkspaceScope) => Promise<Result>,
   ): Promise<Result> => {
-    const taken = takeScope(storeOf, connectionOf, workspaceId);
+    const taken = takeWorkspaceScope(storeOf, connectionOf, workspaceId);
     // Its failure is the write's, and told in its turn.
     taken.catch(() => {});
     return inTurn(workspaceId, async () => {

@@ -6,7 +6,7 @@ import { validZolCreateInput, type ZolCreateInput } from "@shared/records/zol-cr
 import type { ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
 import { provisionPages } from "../page-writes";
-import { takeScope, type WorkspaceScope } from "../workspace-scope";
+import { takeWorkspaceScope, type WorkspaceScope } from "../workspace-scope";
 import { ensure } from "../zol-read-error";
 import { journalFiles } from "./journal-files";
 import { type JournalOptions, scopedQueue, sendJournaled } from "./journaled-writes";
@@ -103,7 +103,7 @@ export function createZolCreationService({
 
     /** Sets up the pages of a record that exists; answers the id of its own page. */
     async provision(workspaceId: string, reference: unknown): Promise<string> {
-      const { store, ensureSame } = await takeScope(storeOf, client.connectionIdentity, workspaceId);
+      const { store, ensureSame } = await takeWorkspaceScope(storeOf, client.connectionIdentity, workspaceId);
       const model = await client.model(workspaceId);
       const { record, modelDigest } = await client.record(workspaceId, reference);
       await ensureSame();

@@ -1,7 +1,7 @@
 import { watchContent } from "@main/content/store/content-authority";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import type { ZolReadService } from "../client/zol-read-service";
-import { type StoreOf, takeScope } from "../workspace-scope";
+import { type StoreOf, takeWorkspaceScope } from "../workspace-scope";
 import { ensure, ZolReadError } from "../zol-read-error";
 
 /** What a service is built with that writes pages from records, and what it uses of the record client. */
@@ -23,7 +23,7 @@ export async function takePageScope(
   { client, storeOf }: PageServiceOptions<never>,
   workspaceId: string,
 ): Promise<PageScope> {
-  const scope = await takeScope(storeOf, client.connectionScope, workspaceId);
+  const scope = await takeWorkspaceScope(storeOf, client.connectionScope, workspaceId);
   const { store, connection } = scope;
   const isSameContent = watchContent(store);
 

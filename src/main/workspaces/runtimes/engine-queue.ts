@@ -1,5 +1,5 @@
 /** One place in an engine's queue. Without an id, whatever stands there came from inside the engine. */
-export interface Place {
+export interface QueuePlace {
   text: string;
   id: string | null;
 }
@@ -9,10 +9,10 @@ export interface Place {
  * followed by its place: the queue loses only its first ones, and gets new ones at its end.
  */
 export function followQueue(
-  before: readonly Place[],
+  before: readonly QueuePlace[],
   texts: readonly string[],
   nameNewcomer: (text: string) => string | null,
-): { places: Place[]; left: Place[] } {
+): { places: QueuePlace[]; left: QueuePlace[] } {
   const isRest = (start: number) => before.slice(start).every(({ text }, index) => text === texts[index]);
   let gone = 0;
   while (!isRest(gone)) gone++;

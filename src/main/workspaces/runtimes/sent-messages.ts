@@ -13,7 +13,7 @@ import type { RpcResponse } from "@shared/engine/rpc";
 import type { HandedMessage, SentMessage } from "@shared/engine/sent-message";
 import { t } from "@shared/i18n/translate";
 import { listOf } from "@shared/util/loose";
-import { followQueue, type Place } from "./engine-queue";
+import { followQueue, type QueuePlace } from "./engine-queue";
 import { type MessageRecord, type MessageStore, saidInSessions } from "./message-store";
 import { comparable, namesCommand, saidText } from "./said-messages";
 
@@ -52,10 +52,10 @@ export class SentMessages {
   private owned: Owned[] = [];
   /** Said, and their runs are over. Kept while others are on their way: no line of these is one of theirs. */
   private over: { record: MessageRecord; noted: Promise<void> }[] = [];
-  private steering: Place[] = [];
-  private followUp: Place[] = [];
+  private steering: QueuePlace[] = [];
+  private followUp: QueuePlace[] = [];
   /** Out of the engine's queues, and said next, or dropped if the run ends first. */
-  private left: Place[] = [];
+  private left: QueuePlace[] = [];
   private runs = 0;
   /** The latest run has begun with what the user said, and whose words those were. */
   private isRunHeard = false;

@@ -17,7 +17,7 @@ import { CommsConversationBrowser } from "./conversations/conversation-browser";
 import { OpenWorkspace } from "./open-workspace";
 import { Connections } from "./sections/connections";
 import { ListAndReader } from "./sections/list-and-reader";
-import { isBusy, type Panel } from "./sections/panel";
+import { isPanelBusy, type Panel } from "./sections/panel";
 import { countTroubles } from "./sections/sections";
 import { usePanel } from "./sections/use-panel";
 import { CommsTopics } from "./topics/comms-topics";
@@ -141,7 +141,7 @@ function SectionView({ panel, wide }: { panel: Panel; wide: boolean }) {
   return (
     <CommsConversationBrowser
       data={state.data.conversations}
-      loading={isBusy(state)}
+      loading={isPanelBusy(state)}
       request={panel.request}
       onLoadMore={panel.loadMoreConversations}
       onOpenPeople={() => panel.changeSection("people")}

@@ -1,7 +1,7 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { noteSent } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
-import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/kept-drafts";
+import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/composer-drafts";
 import type { ComposerDraft } from "@shared/engine/sent-message";
 import { keyName } from "@shared/shell/browser-keys";
 import { type KeyboardEvent, useRef, useState } from "react";
@@ -10,8 +10,8 @@ import { composePrompt } from "./compose-prompt";
 import { useCompletions } from "./popups/use-completions";
 import { PromptRecall } from "./prompt-recall";
 import { insertText, isOwnInput, showText } from "./text-box";
+import { useComposerDraft, usePendingInsert } from "./use-composer-draft";
 import { useDictatedText } from "./use-dictated-text";
-import { useDraft, usePendingInsert } from "./use-draft";
 import { useFocusHandover } from "./use-focus-handover";
 import { useStrayLetters } from "./use-stray-letters";
 
@@ -23,7 +23,7 @@ export function useComposer(workspaceId: string) {
   const [recall] = useState(() => new PromptRecall());
   const dictation = useDictatedText(workspaceId, textBox, recall);
   const completions = useCompletions(textBox, reset);
-  useDraft(workspaceId, textBox, recall);
+  useComposerDraft(workspaceId, textBox, recall);
   usePendingInsert(textBox);
   useFocusHandover(textBox);
   useStrayLetters(textBox);

@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/kept-drafts";
+import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/composer-drafts";
 import { useVoiceDictation, type VoiceDictation } from "@renderer/voice/use-voice-dictation";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import type { PromptRecall } from "./prompt-recall";

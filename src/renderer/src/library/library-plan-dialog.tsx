@@ -11,7 +11,7 @@ import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TripItemDraft } from "@renderer/travel/plan/trip-item-draft";
 import { withNewer } from "@renderer/util/with-newer";
 import type { ZolReference } from "@shared/content/workspace-references";
-import { recordOf } from "@shared/records/record-reference";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { LibraryQuery } from "@shared/records/travel-library";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -19,7 +19,7 @@ import type { ZolResult } from "@shared/records/zol-result";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LibraryPlanFields } from "./library-plan-fields";
-import { addedItem, initialItem, type LibraryContent, presetTarget } from "./plan-item";
+import { addedItem, itemFromLibrary, type LibraryContent, presetTarget } from "./plan-item";
 
 interface LibraryPlanDialogProps {
   workspaceId: string;
@@ -45,13 +45,13 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
   const [form, setForm] = useState<OpenForm | null>(null);
   /** What the form held when another trip was chosen. */
   const [typed, setTyped] = useState<TripItemDraft>();
-  const trip = recordOf(model, "trip", tripId);
+  const trip = referenceToRecord(model, "trip", tripId);
   const { value, error } = useFreshZolRead(workspaceId, JSON.stringify(["library-plan", trip]), () =>
     readTrip(workspaceId, trip),
   );
 
   const itemOn = (state: TripOperationState) =>
-    initialItem(
+    itemFromLibrary(
       { state, model, library, content },
       tripId === preset?.trip.recordId ? preset.legId : undefined,
     );

@@ -1,6 +1,6 @@
 import { RecordCombobox } from "@renderer/creation/pickers/record-combobox";
 import type { ZolReference } from "@shared/content/workspace-references";
-import { recordOf } from "@shared/records/record-reference";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
 
@@ -21,7 +21,7 @@ export function PlaceSearch({ id, workspaceId, model, onChoose }: PlaceSearchPro
       model={model}
       field={{ label: t("destinations.search"), entity: "place" }}
       value=""
-      onChange={(recordId) => recordId && onChoose(recordOf(model, "place", recordId))}
+      onChange={(recordId) => recordId && onChoose(referenceToRecord(model, "place", recordId))}
     />
   );
 }

@@ -42,7 +42,7 @@ interface Planned {
   content: LibraryContent;
 }
 
-export function initialItem(
+export function itemFromLibrary(
   { state, model, library, content: { profile } }: Planned,
   legId?: string,
 ): TripItemDraft {

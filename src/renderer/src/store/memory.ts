@@ -2,7 +2,7 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import type { SentMessage } from "@shared/engine/sent-message";
 import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createStaleGuard, type StaleGuard } from "@shared/util/stale-guard";
-import { type HandedDraft, keptDrafts, type TakenBack } from "./chat/kept-drafts";
+import { type HandedDraft, keptComposerDrafts, type TakenBack } from "./chat/composer-drafts";
 import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
 
 /** A prompt this window sent, as far as its outcome depends on it. */
@@ -58,7 +58,7 @@ export interface Memory {
 }
 
 export function createMemory(): Memory {
-  const { handedDrafts, takenBack } = keptDrafts();
+  const { handedDrafts, takenBack } = keptComposerDrafts();
   return {
     sessionLoadGeneration: 0,
     workspaceActivations: createSerialQueue(),

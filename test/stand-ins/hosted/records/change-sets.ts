@@ -11,8 +11,8 @@ import {
   insistRevision,
   newRecordId,
   type Row,
-  recordOf,
   referenceTo,
+  replyRecord,
   rowAt,
   storeRow,
   type Values,
@@ -82,7 +82,7 @@ export function prepareChanges(workspace: Workspace, body: unknown): RecordChang
     const before = new Map<Row, ZolRecord>();
     const effects = data.operations.map((operation) => {
       const existing = operation.reference
-        ? recordOf(workspace, rowAt(workspace, operation.reference))
+        ? replyRecord(workspace, rowAt(workspace, operation.reference))
         : null;
       const effect = makeChange(workspace, operation, made);
       made.set(operation.id, effect.after);
@@ -96,7 +96,7 @@ export function prepareChanges(workspace: Workspace, body: unknown): RecordChang
       status: "prepared" as const,
       effects: rows.map((row) => ({
         ...(row.before && { before: before.get(row.before)! }),
-        after: recordOf(workspace, row.after),
+        after: replyRecord(workspace, row.after),
       })),
       bindings: Object.fromEntries(
         [...made].map(([id, row]) => [id, referenceTo(workspace, row.entity, row.id)]),

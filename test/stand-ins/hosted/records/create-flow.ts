@@ -18,7 +18,7 @@ import { addItem } from "../trips/draft-actions";
 import { writeFee } from "../trips/fees";
 import { readPlan, storePlan, type TripPlan } from "../trips/plan";
 import { writeRoute } from "../trips/route";
-import { addRow, findRow, insistModel, membersOf, type Row, recordOf, type Values } from "./records";
+import { addRow, findRow, insistModel, membersOf, type Row, replyRecord, type Values } from "./records";
 import { createRow } from "./writes";
 
 /** The flow as the blueprint in force declares it, which must be the one that was filled in. */
@@ -147,8 +147,8 @@ export function createFlow(workspace: Workspace, body: unknown) {
   }
   if (operations.length > 0) storePlan(workspace, main.id, plan);
   return {
-    record: recordOf(workspace, main),
+    record: replyRecord(workspace, main),
     requestId: body.requestId,
-    created: created.map((row) => recordOf(workspace, row)),
+    created: created.map((row) => replyRecord(workspace, row)),
   };
 }

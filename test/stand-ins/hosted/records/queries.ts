@@ -2,7 +2,7 @@ import { validZolFilters, type ZolFilters } from "@shared/content/saved-views";
 import { modelOf } from "../model/model";
 import { insist, insistFound } from "../refusal";
 import type { Workspace } from "../service";
-import { type Row, recordOf, rowAt, rowsOf, titleOf, type Value } from "./records";
+import { type Row, replyRecord, rowAt, rowsOf, titleOf, type Value } from "./records";
 
 const MOST_ROWS = 100;
 const USUAL_ROWS = 50;
@@ -86,7 +86,7 @@ export function queryRecords(workspace: Workspace, input: QueryInput) {
     rows.sort((a, b) => direction * compare(fieldValue(a, sort.field), fieldValue(b, sort.field)));
   }
   return {
-    rows: rows.slice(offset, offset + limit).map((row) => recordOf(workspace, row)),
+    rows: rows.slice(offset, offset + limit).map((row) => replyRecord(workspace, row)),
     total: rows.length,
     checkedAt: Date.now(),
   };

@@ -104,7 +104,7 @@ export function titleOf(workspace: Workspace, row: Row): string {
 }
 
 /** The record as replies carry it. */
-export function recordOf(workspace: Workspace, row: Row): ZolRecord {
+export function replyRecord(workspace: Workspace, row: Row): ZolRecord {
   const { fields } = entityOf(modelOf(workspace), row.entity);
   const references = Object.entries(fields).flatMap(([key, { entity }]) => {
     const target = entity && findRow(workspace, entity, row.values[key]);

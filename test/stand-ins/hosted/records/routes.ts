@@ -20,7 +20,7 @@ import {
 } from "./documents";
 import { readFileRecord } from "./files";
 import { queryRecords } from "./queries";
-import { recordOf, rowAt } from "./records";
+import { replyRecord, rowAt } from "./records";
 import { createRecord, editRecord, runCommand } from "./writes";
 
 type RecordRoute = (workspace: Workspace, body: unknown, path: string) => object;
@@ -38,7 +38,7 @@ const read: RecordRoute = (workspace, body) => {
   const { operation, reference, id, ...query } = Object(body);
   if (operation === "query") return queryRecords(workspace, query);
   if (operation === "record") {
-    return { record: recordOf(workspace, rowAt(workspace, reference)), checkedAt: Date.now() };
+    return { record: replyRecord(workspace, rowAt(workspace, reference)), checkedAt: Date.now() };
   }
   if (operation === "file") return readFileRecord(workspace, id);
   throw new Refusal(422, "unknown_operation");

@@ -11,7 +11,7 @@ import {
   insistRevision,
   newRecordId,
   type Row,
-  recordOf,
+  replyRecord,
   rowAt,
   rowsOf,
   type Values,
@@ -70,7 +70,7 @@ export function createRecord(workspace: Workspace, body: unknown) {
   insist(validZolCreateInput(body));
   insistModel(workspace, body.modelDigest);
   return {
-    record: recordOf(workspace, createRow(workspace, body.entity, body.values)),
+    record: replyRecord(workspace, createRow(workspace, body.entity, body.values)),
     requestId: body.requestId,
   };
 }
@@ -84,7 +84,7 @@ export function editRecord(workspace: Workspace, body: unknown) {
     body.action === "update"
       ? updateRow(workspace, row, body.values)
       : retireRow(workspace, row, body.action === "remove");
-  return { record: recordOf(workspace, changed), requestId: body.requestId };
+  return { record: replyRecord(workspace, changed), requestId: body.requestId };
 }
 
 /** A correction of what was said about a relationship. */
@@ -96,5 +96,5 @@ export function runCommand(workspace: Workspace, body: unknown) {
   );
   const row = rowAt(workspace, reference);
   insistRevision(row, expectedRevision);
-  return { record: recordOf(workspace, changeRow(workspace, row, values)), requestId };
+  return { record: replyRecord(workspace, changeRow(workspace, row, values)), requestId };
 }

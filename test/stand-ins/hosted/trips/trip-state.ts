@@ -1,5 +1,13 @@
 import { sha256 } from "@main/util/digest";
-import { findRow, membersOf, type Row, recordOf, referenceTo, revisionOf, titleOf } from "../records/records";
+import {
+  findRow,
+  membersOf,
+  type Row,
+  referenceTo,
+  replyRecord,
+  revisionOf,
+  titleOf,
+} from "../records/records";
 import type { Workspace } from "../service";
 import { approvalDigest, observedItems, openDraft, readPlan, type TripPlan } from "./plan";
 
@@ -35,7 +43,7 @@ export function tripState(workspace: Workspace, trip: Row) {
   const draft = openDraft(plan);
   const rows = setupRows(workspace, plan, trip.id);
   const client = findRow(workspace, "client", trip.values.client_id);
-  const records = (list: Row[]) => list.map((row) => recordOf(workspace, row));
+  const records = (list: Row[]) => list.map((row) => replyRecord(workspace, row));
   const { current, versions, orders, contractEvents, feeHistory } = plan;
   const dayOf = (field: string) => (trip.values[field] as string | null | undefined) ?? null;
   return {

@@ -7,12 +7,12 @@ import {
   type NavigationOutcome,
   type NavigationRequest,
 } from "@shared/assistant/copilot-navigation";
-import { type Place, wayBack } from "./place";
+import { type UserPlace, wayBack } from "./place";
 
 interface NavigationPorts {
   api: Pick<typeof window.oruDesktop.copilotNavigation, "resolve" | "commit" | "finish" | "cancel">;
   context(): string;
-  current(): Place;
+  current(): UserPlace;
   /** False when the user would rather stay with unsaved text. */
   guard(): Promise<boolean>;
   apply(
@@ -36,7 +36,7 @@ interface ActiveNavigation {
 export class NavigationController {
   private active: ActiveNavigation | null = null;
   /** Where the last navigation took the user away from. */
-  private previous: Place | null = null;
+  private previous: UserPlace | null = null;
 
   constructor(private readonly ports: NavigationPorts) {}
 

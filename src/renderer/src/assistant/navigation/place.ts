@@ -25,14 +25,14 @@ export function onPlaceChange(listener: () => void): () => void {
 }
 
 /** Where the user is. */
-export interface Place {
+export interface UserPlace {
   /** As Sefa may be told of it; null when she couldn't bring them back there. */
   target: NavigationTarget | null;
   /** What of the workspace they see. The host knows of its pages only, and this may be a trip. */
   visit: ContentNavigationTarget | null;
 }
 
-export function currentPlace(): Place {
+export function currentPlace(): UserPlace {
   const { currentView } = useAppStore.getState();
   const { displayed, target } = useContentNavigation.getState();
   const visit = currentView === "project" ? target : null;
@@ -45,7 +45,7 @@ export function currentPlace(): Place {
 }
 
 /** What leads back there. A page that is shown as part of a trip doesn't: the trip does. */
-export const wayBack = ({ target, visit }: Place): NavigationTarget | null =>
+export const wayBack = ({ target, visit }: UserPlace): NavigationTarget | null =>
   visit && visit.section !== "pages" ? { kind: "view", view: "project" } : target;
 
 /** Whose pages may be offered. */

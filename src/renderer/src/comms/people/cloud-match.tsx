@@ -9,7 +9,7 @@ import { useStore } from "zustand";
 import type { CloudPerson } from "./cloud-person";
 import { identityPoints } from "./identity-point";
 import type { Profile } from "./profile";
-import { isBusy } from "./profile-state";
+import { isProfileBusy } from "./profile-state";
 
 const SHOWN_ID = 12;
 
@@ -18,7 +18,7 @@ export function CloudMatch({ profile }: { profile: Profile }) {
   const { t } = useTranslation();
   const state = useStore(profile.store);
   const { identities, matches, reviewed } = state;
-  const busy = isBusy(state);
+  const busy = isProfileBusy(state);
   const hasPoints = identityPoints(state).length > 0;
   return (
     <section className="grid justify-items-start gap-4">
@@ -62,7 +62,7 @@ function ReviewedMatch({ profile, reviewed }: { profile: Profile; reviewed: Clou
   const { t } = useTranslation();
   const state = useStore(profile.store);
   const { identities, createdId } = state;
-  const busy = isBusy(state);
+  const busy = isProfileBusy(state);
   const { id, name, points } = reviewed;
   const canLink = hasVerifiedContactOverlap(identities, points);
   const addable = id === createdId ? identityPoints(state) : [];

@@ -8,7 +8,7 @@ import { useStore } from "zustand";
 import { AddField, ContactFieldRow } from "./contact-fields";
 import type { Profile } from "./profile";
 import { contactGroups } from "./profile-rules";
-import { isBusy } from "./profile-state";
+import { isProfileBusy } from "./profile-state";
 
 /** The addresses, numbers and other details that are saved with the linked cloud contact. */
 export function ContactDetails({ profile }: { profile: Profile }) {
@@ -35,7 +35,7 @@ export function ContactDetails({ profile }: { profile: Profile }) {
                 item={item}
                 cloudId={cloudId}
                 zone={profile.zone}
-                busy={isBusy(state)}
+                busy={isProfileBusy(state)}
                 onChange={profile.cloud.mutate}
                 onReplacePoint={profile.cloud.replace}
               />
@@ -74,7 +74,7 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
           onClose={onClose}
         />
         <div className="body">
-          <AddField cloudId={state.cloudId} busy={isBusy(state)} onAdd={add} />
+          <AddField cloudId={state.cloudId} busy={isProfileBusy(state)} onAdd={add} />
         </div>
       </DialogSheet>
     </DialogOverlay>

@@ -9,7 +9,7 @@ import { time } from "../times";
 import type { ContactCandidate } from "./person";
 import type { Profile } from "./profile";
 import { pendingCandidates } from "./profile-rules";
-import { isBusy } from "./profile-state";
+import { isProfileBusy } from "./profile-state";
 
 /** Addresses seen in mails, which are the person's only once the user says so. */
 export function ContactReview({ profile }: { profile: Profile }) {
@@ -46,7 +46,7 @@ export function ContactReview({ profile }: { profile: Profile }) {
         </Disclosure>
       )}
       {cursor && (
-        <Button disabled={isBusy(state)} onClick={profile.local.loadMoreCandidates}>
+        <Button disabled={isProfileBusy(state)} onClick={profile.local.loadMoreCandidates}>
           {t("commsPerson.moreActivity")}
         </Button>
       )}
@@ -63,7 +63,7 @@ interface CandidateProps {
 
 function Candidate({ profile, candidate, nameOnly }: CandidateProps) {
   const { t } = useTranslation();
-  const busy = useStore(profile.store, isBusy);
+  const busy = useStore(profile.store, isProfileBusy);
   const { value, observed_count: count, latest_at, identity_owner, evidence } = candidate;
   const { name, zone } = profile;
   const latest = time(latest_at, zone);

@@ -11,7 +11,7 @@ import { channelIcon } from "../channel-icons";
 import { time } from "../times";
 import type { PersonFeed } from "./person";
 import type { Profile } from "./profile";
-import { isBusy } from "./profile-state";
+import { isProfileBusy } from "./profile-state";
 
 interface PersonFeedsProps {
   profile: Profile;
@@ -46,7 +46,7 @@ export function PersonFeeds({ profile, openId, isReading, onOpen, children }: Pe
             </Items>
           )}
           {cursor && (
-            <Button className="mt-2" disabled={isBusy(state)} onClick={profile.local.loadMoreFeeds}>
+            <Button className="mt-2" disabled={isProfileBusy(state)} onClick={profile.local.loadMoreFeeds}>
               {t("commsPerson.moreActivity")}
             </Button>
           )}

@@ -10,7 +10,7 @@ import { ContactReview } from "./contact-review";
 import { PersonActivity } from "./person-activity";
 import { createProfile } from "./profile";
 import { ProfileHeader } from "./profile-header";
-import { isBusy, type ProfiledPerson } from "./profile-state";
+import { isProfileBusy, type ProfiledPerson } from "./profile-state";
 
 interface CommsPersonProfileProps extends ProfiledPerson {
   onBack(): void;
@@ -33,7 +33,7 @@ export function CommsPersonProfile({
   useEffect(() => profile.start(), [profile]);
   const state = useStore(profile.store);
   const section = useRef<HTMLElement>(null);
-  useReturnedFocus(isBusy(state), section);
+  useReturnedFocus(isProfileBusy(state), section);
 
   return (
     <section ref={section} aria-label={t("commsPerson.profile")} className="@container grid gap-8">
@@ -41,7 +41,7 @@ export function CommsPersonProfile({
       {state.cloudId ? <ContactDetails profile={profile} /> : <CloudMatch profile={profile} />}
       {profile.isLocal && state.cloudId && <ContactReview profile={profile} />}
       {profile.isLocal && <PersonActivity profile={profile} onOpenConnections={onOpenConnections} />}
-      {isBusy(state) && <Waiting>{t("commsPerson.loading")}</Waiting>}
+      {isProfileBusy(state) && <Waiting>{t("commsPerson.loading")}</Waiting>}
     </section>
   );
 }

@@ -6,7 +6,7 @@ import { ArrowLeft, Upload } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { Profile } from "./profile";
-import { isBusy } from "./profile-state";
+import { isProfileBusy } from "./profile-state";
 
 interface ProfileHeaderProps {
   profile: Profile;
@@ -66,11 +66,15 @@ function PhotoButtons({ profile, id }: { profile: Profile; id: string }) {
   const { mutate } = profile.cloud;
   return (
     <Toolbar>
-      <Button icon={Upload} disabled={isBusy(state)} onClick={() => mutate({ kind: "cloudPhotoUpload", id })}>
+      <Button
+        icon={Upload}
+        disabled={isProfileBusy(state)}
+        onClick={() => mutate({ kind: "cloudPhotoUpload", id })}
+      >
         {t("commsPerson.uploadPhoto")}
       </Button>
       {state.photo && (
-        <Button disabled={isBusy(state)} onClick={() => mutate({ kind: "cloudPhotoRemove", id })}>
+        <Button disabled={isProfileBusy(state)} onClick={() => mutate({ kind: "cloudPhotoRemove", id })}>
           {t("commsPerson.removePhoto")}
         </Button>
       )}

@@ -83,7 +83,7 @@ export const startOf = ({ directCloudId = "" }: ProfiledPerson): ProfileState =>
   changes: 0,
 });
 
-export const isBusy = ({ loading, changes }: ProfileState) => loading || changes > 0;
+export const isProfileBusy = ({ loading, changes }: ProfileState) => loading || changes > 0;
 
 /** This device was connected without access to the user's contacts, or must be connected again. */
 export const needsPeopleGrant = (error: unknown) =>

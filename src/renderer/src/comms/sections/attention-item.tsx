@@ -9,7 +9,7 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { Message } from "../conversations/message";
 import { Excerpts } from "./excerpts";
-import { isBusy, type Panel } from "./panel";
+import { isPanelBusy, type Panel } from "./panel";
 import type { ListItem } from "./section-replies";
 
 interface ItemProps {
@@ -52,7 +52,7 @@ function Decisions({ panel, selected }: ItemProps) {
   const decide = (verb: Verb, label: string, main?: boolean) => (
     <Button
       variant={main ? "primary" : undefined}
-      disabled={isBusy(state)}
+      disabled={isPanelBusy(state)}
       onClick={() => panel.mutate({ kind: "itemState", id, state: verb })}
     >
       {label}
@@ -100,7 +100,7 @@ function Reminder({ panel }: { panel: Panel }) {
           value={until}
           onChange={(event) => panel.store.setState({ until: event.target.value })}
         />
-        <Button type="submit" disabled={!until || isBusy(state)}>
+        <Button type="submit" disabled={!until || isPanelBusy(state)}>
           {t("common.save")}
         </Button>
       </Toolbar>

@@ -4,7 +4,7 @@ import { Segments } from "@renderer/kit/segments";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { allowClassification, processOlder } from "./classification";
-import { isBusy, type Panel } from "./panel";
+import { isPanelBusy, type Panel } from "./panel";
 import { LANES } from "./sections";
 
 export function Lanes({ panel }: { panel: Panel }) {
@@ -35,7 +35,7 @@ export function ClassificationLines({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
   const { consent, data } = state;
-  const busy = isBusy(state);
+  const busy = isPanelBusy(state);
   const processing = data.attention?.processing;
   return (
     <div className="small quiet grid gap-1">

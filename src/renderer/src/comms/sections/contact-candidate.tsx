@@ -6,7 +6,7 @@ import { MAX_GROUP_NAME } from "@shared/comms/limits";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { isBusy, type Panel } from "./panel";
+import { isPanelBusy, type Panel } from "./panel";
 import type { ListItem } from "./section-replies";
 
 const ID_END = 6;
@@ -16,7 +16,7 @@ export function ContactCandidate({ panel, selected }: { panel: Panel; selected: 
   const { t } = useTranslation();
   const state = useStore(panel.store);
   const { contactNames, existingPerson: personId, knownPeople } = state;
-  const busy = isBusy(state);
+  const busy = isPanelBusy(state);
   const { id } = selected;
   const name = contactNames[id] ?? "";
   const people = knownPeople.map((person) => ({

@@ -10,7 +10,7 @@ import { Plus } from "lucide-react";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { isBusy, type Panel, type PanelState, type TopicType } from "./panel";
+import { isPanelBusy, type Panel, type PanelState, type TopicType } from "./panel";
 
 const TOPIC_TYPES: TopicType[] = [
   "client",
@@ -87,7 +87,7 @@ export function CreationForm({ panel, form }: CreationFormProps) {
         <Button
           type="submit"
           variant={selected ? undefined : "primary"}
-          disabled={!name.trim() || isBusy(state)}
+          disabled={!name.trim() || isPanelBusy(state)}
         >
           {t("common.save")}
         </Button>

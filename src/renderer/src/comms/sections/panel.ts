@@ -24,11 +24,11 @@ import {
 } from "./section-replies";
 import {
   cloudItem,
-  type Place,
   readSection,
   type Section,
   type SectionData,
   type Selected,
+  type ShownSection,
   UNREAD,
   withNextPage,
 } from "./sections";
@@ -38,7 +38,7 @@ const POLL_MS = 300_000;
 type Message = (t: TFunction) => string;
 export type TopicType = NonNullable<Extract<CommsRequest, { kind: "groupCreate" }>["topicType"]>;
 
-export interface PanelState extends Place {
+export interface PanelState extends ShownSection {
   /** As last read. */
   data: SectionData;
   /** A section or a page of it is being read. */
@@ -80,7 +80,7 @@ export interface PanelState extends Place {
   consent: boolean | null;
 }
 
-export const isBusy = ({ loading, changes }: PanelState) => loading || changes > 0;
+export const isPanelBusy = ({ loading, changes }: PanelState) => loading || changes > 0;
 
 const unavailable: Message = (t) => t("commsView.unavailable");
 export const changeFailed: Message = (t) => t("commsView.updateFailed");
@@ -152,7 +152,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
 
   async function loadMoreConversations(): Promise<void> {
     const cursor = now().data.conversations?.next_cursor;
-    if (!cursor || isBusy(now())) return;
+    if (!cursor || isPanelBusy(now())) return;
     const isNewest = loads.begin();
     set({ loading: true });
     const result = await request({ kind: "conversations", cursor }).then(

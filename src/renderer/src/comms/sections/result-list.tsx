@@ -6,7 +6,7 @@ import { useStore } from "zustand";
 import { sourceIcon } from "../channel-icons";
 import { moment } from "../times";
 import { CloudContacts } from "./cloud-contacts";
-import { isBusy, type Panel } from "./panel";
+import { isPanelBusy, type Panel } from "./panel";
 import type { ListItem } from "./section-replies";
 import { isSameItem, type Section, searchItems, sectionItems, UNREAD } from "./sections";
 
@@ -15,7 +15,7 @@ export function ResultList({ panel }: { panel: Panel }) {
   const state = useStore(panel.store);
   const { section, reviewing, selected, query, contacts } = state;
   const found = searchItems(sectionItems(state, state.data), query);
-  const busy = isBusy(state);
+  const busy = isPanelBusy(state);
   // Contacts that match stand below.
   const nothing = query
     ? contacts.length === 0 && t("workspaceSearch.empty", { query })

@@ -16,13 +16,13 @@ import {
 export const LANES = ["to_do", "suggestions", "later", "done"] as const;
 
 /** What the user looks at. `reviewing` swaps a directory of people or topics for the queue of what is proposed for it. */
-export interface Place {
+export interface ShownSection {
   section: "attention" | "conversations" | "people" | "topics" | "connections";
   reviewing: boolean;
   lane: (typeof LANES)[number];
 }
 
-export type Section = Place["section"];
+export type Section = ShownSection["section"];
 
 /** What has been read for the section, each kind in its own place. */
 export interface SectionData {
@@ -37,7 +37,7 @@ export interface SectionData {
 export const UNREAD: SectionData = {};
 
 export async function readSection(
-  { section, reviewing }: Place,
+  { section, reviewing }: ShownSection,
   request: typeof requestComms,
 ): Promise<SectionData> {
   switch (section) {
@@ -63,7 +63,7 @@ async function readReviews(request: typeof requestComms): Promise<SectionData> {
 }
 
 /** What stands in the section's list. */
-export function sectionItems({ section, reviewing, lane }: Place, data: SectionData): ListItem[] {
+export function sectionItems({ section, reviewing, lane }: ShownSection, data: SectionData): ListItem[] {
   const { attention, items = [] } = data;
   if (section === "attention") return attention?.lanes[lane].items ?? [];
   return reviewing ? items : items.filter(({ kind }) => (kind === "person") === (section === "people"));

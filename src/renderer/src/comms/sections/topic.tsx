@@ -6,7 +6,7 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { sourceIcon } from "../channel-icons";
 import { Excerpts } from "./excerpts";
-import { isBusy, type Panel } from "./panel";
+import { isPanelBusy, type Panel } from "./panel";
 import type { ListItem } from "./section-replies";
 
 const MAX_EVIDENCE = 12;
@@ -51,7 +51,7 @@ export function Topic({ panel, selected }: TopicProps) {
 /** The suggestion that something belongs to a topic. */
 export function TopicLink({ panel, selected }: TopicProps) {
   const { t } = useTranslation();
-  const busy = useStore(panel.store, isBusy);
+  const busy = useStore(panel.store, isPanelBusy);
   const decide = (decision: "accept" | "reject") =>
     panel.mutate({ kind: "reviewLink", id: selected.id, decision });
   return (

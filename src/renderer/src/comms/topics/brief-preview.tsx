@@ -9,7 +9,7 @@ import { Gaps } from "./gaps";
 import { reasonLabel, sectionLabel } from "./labels";
 import { changeTopics } from "./requests";
 import { type BriefItem, type TopicBrief, topicBrief } from "./topic-replies";
-import { isBusy, type Topics } from "./topics";
+import { areTopicsBusy, type Topics } from "./topics";
 
 /** What matters in all topics, put together when the user asks for it. */
 export function BriefPreview({ topics }: { topics: Topics }) {
@@ -22,7 +22,7 @@ export function BriefPreview({ topics }: { topics: Topics }) {
   return (
     <>
       <Head title={t("topics.brief")} line={t("topics.briefIntro")}>
-        <Button variant="primary" disabled={isBusy(state)} onClick={() => topics.run(generate)}>
+        <Button variant="primary" disabled={areTopicsBusy(state)} onClick={() => topics.run(generate)}>
           {t("topics.generate")}
         </Button>
       </Head>

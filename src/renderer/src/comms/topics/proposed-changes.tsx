@@ -3,7 +3,7 @@ import { useStore } from "zustand";
 import { Quote } from "./quote";
 import { ReviewPacket } from "./review-packet";
 import { isHistorical, pendingProposals } from "./topic-view";
-import { isBusy, type TopicProps } from "./topics";
+import { areTopicsBusy, type TopicProps } from "./topics";
 
 /** What waits for the user's decision. */
 export function ProposedChanges({ topics, view }: TopicProps) {
@@ -23,7 +23,7 @@ export function ProposedChanges({ topics, view }: TopicProps) {
           owner={topics.owner}
           packet={packet}
           current={view.topic}
-          disabled={isBusy(state) || isHistorical(view)}
+          disabled={areTopicsBusy(state) || isHistorical(view)}
           run={topics.run}
           onSaved={() => topics.changed(state.openId)}
         />

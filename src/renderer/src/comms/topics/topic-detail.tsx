@@ -16,7 +16,7 @@ import { TopicFeedback } from "./topic-feedback";
 import { TopicHistory } from "./topic-history";
 import { TopicSources } from "./topic-sources";
 import { isHistorical, pendingProposals } from "./topic-view";
-import { isBusy, type TopicProps, type TopicTab } from "./topics";
+import { areTopicsBusy, type TopicProps, type TopicTab } from "./topics";
 
 const TABS: Record<TopicTab, (props: TopicProps) => React.ReactNode> = {
   now: AcceptedClaims,
@@ -45,7 +45,7 @@ export function TopicDetail({ topics, view }: TopicProps) {
         <Button
           variant="bare"
           icon={RefreshCw}
-          disabled={isBusy(state)}
+          disabled={areTopicsBusy(state)}
           onClick={() => topics.run(() => topics.open(openId))}
         >
           {t("topics.reload")}
@@ -75,7 +75,7 @@ function Actions({ topics, view }: TopicProps) {
   const state = useStore(topics.store);
   const { openId, isExplaining } = state;
   const { digest, revision, payload } = view.topic;
-  const isLocked = isBusy(state) || isHistorical(view);
+  const isLocked = areTopicsBusy(state) || isHistorical(view);
   const isAccepted = revision > 0;
   const ask = (op: "prepare" | "discover") => () =>
     topics.run(async () => {

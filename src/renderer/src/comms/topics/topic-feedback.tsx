@@ -12,7 +12,7 @@ import { explanationOf } from "./kept-explanations";
 import { ManualCorrection } from "./manual-correction";
 import { SpokenExplanation } from "./spoken-explanation";
 import { isHistorical, latestClaims } from "./topic-view";
-import { isBusy, type TopicProps } from "./topics";
+import { areTopicsBusy, type TopicProps } from "./topics";
 
 const MAX_TRANSCRIPT = 30_000;
 
@@ -28,7 +28,7 @@ export function TopicFeedback({ topics, view }: TopicProps) {
   });
   const { topicId } = topic;
   const [explanation] = useState(() => explanationOf(owner, topic));
-  const disabled = useStore(store, isBusy) || isPast;
+  const disabled = useStore(store, areTopicsBusy) || isPast;
 
   useEffect(() => {
     if (isPast) return;

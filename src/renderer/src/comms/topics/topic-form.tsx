@@ -12,7 +12,7 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { scopeLabel } from "./labels";
 import { editForm, proposeTopic, searchSources } from "./proposing";
-import { isBusy, type Topics } from "./topics";
+import { areTopicsBusy, type Topics } from "./topics";
 
 const MAX_TEXT = 200;
 const SCOPES: TopicScope[] = ["personal", "family", "work"];
@@ -55,7 +55,7 @@ export function TopicFormView({ topics }: { topics: Topics }) {
           <Button
             type="submit"
             variant="primary"
-            disabled={isBusy(state) || !name.trim()}
+            disabled={areTopicsBusy(state) || !name.trim()}
             onClickCapture={ignoreSecondClick}
           >
             {t("topics.proposeTopic")}
@@ -74,7 +74,7 @@ function SourceSearch({ topics }: { topics: Topics }) {
   function searchOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    if (!isBusy(state)) search();
+    if (!areTopicsBusy(state)) search();
   }
   return (
     <div data-span="full">
@@ -88,7 +88,7 @@ function SourceSearch({ topics }: { topics: Topics }) {
           onChange={(event) => editForm(topics, { query: event.target.value, matches: null })}
           onKeyDown={searchOnEnter}
         />
-        <Button disabled={isBusy(state)} onClick={search}>
+        <Button disabled={areTopicsBusy(state)} onClick={search}>
           {t("topics.search")}
         </Button>
       </div>

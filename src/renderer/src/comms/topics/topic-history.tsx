@@ -12,7 +12,7 @@ import { useStore } from "zustand";
 import { Entries } from "./entries";
 import { reasonLabel } from "./labels";
 import type { Edition, TopicVersion } from "./topic-view";
-import { isBusy, type TopicProps, type Topics } from "./topics";
+import { areTopicsBusy, type TopicProps, type Topics } from "./topics";
 
 export function TopicHistory({ topics, view }: TopicProps) {
   const { t } = useTranslation();
@@ -78,7 +78,7 @@ function CutoffForm({ topics }: { topics: Topics }) {
         />
         <p className="small quiet">{t("topics.historyHelp")}</p>
         <Toolbar>
-          <Button type="submit" disabled={isBusy(state)}>
+          <Button type="submit" disabled={areTopicsBusy(state)}>
             {t("topics.inspectCutoff")}
           </Button>
         </Toolbar>

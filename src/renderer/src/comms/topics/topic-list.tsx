@@ -8,7 +8,7 @@ import { scopeLabel } from "./labels";
 import { importRecords, toggleForm } from "./proposing";
 import { TopicFormView } from "./topic-form";
 import type { TopicItem } from "./topic-replies";
-import { isBusy, type Topics } from "./topics";
+import { areTopicsBusy, type Topics } from "./topics";
 
 export function TopicList({ topics }: { topics: Topics }) {
   const { t } = useTranslation();
@@ -21,7 +21,7 @@ export function TopicList({ topics }: { topics: Topics }) {
         </Button>
         <Button
           variant="bare"
-          disabled={isBusy(state)}
+          disabled={areTopicsBusy(state)}
           onClick={() => topics.run(() => importRecords(topics))}
         >
           {t("topics.importRecords")}

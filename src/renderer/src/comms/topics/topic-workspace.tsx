@@ -13,7 +13,7 @@ import type { Gate } from "./gate";
 import { scopeLabel } from "./labels";
 import { TopicDetail } from "./topic-detail";
 import { TopicList } from "./topic-list";
-import { createTopics, isBusy, type Topics } from "./topics";
+import { areTopicsBusy, createTopics, type Topics } from "./topics";
 
 const SCOPES: TopicScope[] = ["all", "personal", "family", "work"];
 
@@ -29,7 +29,7 @@ export function TopicWorkspace({ initialBrief, owner, gate, onBack }: TopicWorks
   const { t, i18n } = useTranslation();
   const [topics] = useState(() => createTopics(initialBrief, owner, gate));
   const state = useStore(topics.store);
-  const busy = isBusy(state);
+  const busy = areTopicsBusy(state);
   useEffect(() => topics.start(), [topics]);
   useEffect(() => void topics.loadList(), [topics, i18n.language]);
 
@@ -73,7 +73,7 @@ function Navigation({ topics }: { topics: Topics }) {
         className="ml-auto"
         aria-label={t("topics.scope")}
         value={state.scope}
-        disabled={isBusy(state)}
+        disabled={areTopicsBusy(state)}
         options={SCOPES.map((value) => ({ value, label: scopeLabel(value, t) }))}
         onChange={topics.changeScope}
       />

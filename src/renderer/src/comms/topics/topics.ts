@@ -172,7 +172,7 @@ const START: TopicsState = {
   failed: false,
 };
 
-export const isBusy = ({ tasks }: TopicsState) => tasks > 0;
+export const areTopicsBusy = ({ tasks }: TopicsState) => tasks > 0;
 
 interface OpenOptions {
   /** Asks for the moment in the form on the history tab, and leaves that tab open. */

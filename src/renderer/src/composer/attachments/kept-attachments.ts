@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/kept-drafts";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/composer-drafts";
 import { quietly } from "@renderer/store/quietly";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { ChatAttachment } from "@shared/files/attachment-rules";

@@ -9,7 +9,7 @@ import { useStore } from "zustand";
 import { weekOf } from "./grocery-commands";
 import { feedbackChoices } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
-import type { PlanView } from "./week-view";
+import type { GroceryView } from "./week-view";
 
 /** A remark on a week, or on an item of its accepted plan. Later suggestions take it into account. */
 export function FeedbackForm({
@@ -17,7 +17,7 @@ export function FeedbackForm({
   view: { state, canEdit, isDirty },
 }: {
   plan: GroceryPlan;
-  view: PlanView;
+  view: GroceryView;
 }) {
   const { t } = useTranslation();
   const selected = useStore(plan.store, (state) => state.selected);

@@ -23,7 +23,7 @@ import { UpcomingWeeks } from "./upcoming-weeks";
 import { type GroceryTarget, useGroceryNavigation } from "./use-grocery-navigation";
 import { useGroceryPlan } from "./use-grocery-plan";
 import { WeekEditor } from "./week-editor";
-import { isBusy, type PlanView, planView, weekRange } from "./week-view";
+import { type GroceryView, groceryView, isGroceryPlanBusy, weekRange } from "./week-view";
 
 interface GroceryWorkspaceProps {
   /** Of the workspace. */
@@ -36,8 +36,8 @@ interface GroceryWorkspaceProps {
 export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
   const { t } = useTranslation();
   const { plan, state } = useGroceryPlan(id, onDirty);
-  const view = planView(state);
-  const busy = isBusy(state);
+  const view = groceryView(state);
+  const busy = isGroceryPlanBusy(state);
   const tabs = [
     { value: "past", label: t("groceries.past") },
     { value: "current", label: t("groceries.thisWeek") },
@@ -117,7 +117,7 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
 
 interface PlanContentProps {
   plan: GroceryPlan;
-  view: PlanView;
+  view: GroceryView;
   tab: string;
   /** The Sunday of the selected week, which may have no outline. */
   selected: string;

@@ -8,9 +8,9 @@ import { useStore } from "zustand";
 import { dollars } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
 import { MonthFilter } from "./month-filter";
-import type { PlanView } from "./week-view";
+import type { GroceryView } from "./week-view";
 
-export function OrderHistory({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
+export function OrderHistory({ plan, view }: { plan: GroceryPlan; view: GroceryView }) {
   const { t } = useTranslation();
   const month = useStore(plan.store, (state) => state.month);
   const { orders } = view.state.sources;
@@ -37,7 +37,7 @@ export function OrderHistory({ plan, view }: { plan: GroceryPlan; view: PlanView
 interface OrderProps {
   order: GroceryOrder;
   plan: GroceryPlan;
-  view: PlanView;
+  view: GroceryView;
 }
 
 function Order({ order, plan, view: { week, canEdit } }: OrderProps) {

@@ -6,10 +6,10 @@ import { FeedbackList } from "./feedback-list";
 import type { GroceryPlan } from "./grocery-plan";
 import { OrderHistory } from "./order-history";
 import { WeekCards } from "./week-cards";
-import type { PlanView } from "./week-view";
+import type { GroceryView } from "./week-view";
 
 /** What was ordered and planned, and what the household says of it. */
-export function PastWeeks({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
+export function PastWeeks({ plan, view }: { plan: GroceryPlan; view: GroceryView }) {
   const { t } = useTranslation();
   const thisWeek = weekStart(localToday());
   const plans = view.state.weeks.filter(({ start }) => start < thisWeek);

@@ -6,10 +6,10 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { localTime } from "@renderer/util/local-time";
 import { useTranslation } from "react-i18next";
 import type { GroceryPlan } from "./grocery-plan";
-import type { PlanView } from "./week-view";
+import type { GroceryView } from "./week-view";
 
 /** What the suggestions rest on: when it was collected, and what is missing. */
-export function SourcesBar({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
+export function SourcesBar({ plan, view }: { plan: GroceryPlan; view: GroceryView }) {
   const { t } = useTranslation();
   const { sources } = view.state;
   const locked = view.isBusy || view.isDirty || !view.snapshot.canImport;

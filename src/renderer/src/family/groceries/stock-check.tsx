@@ -6,10 +6,10 @@ import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { GroceryPlan } from "./grocery-plan";
-import type { PlanView } from "./week-view";
+import type { GroceryView } from "./week-view";
 
 /** What the household has at home. The suggestions take recent amounts into account. */
-export function StockCheck({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
+export function StockCheck({ plan, view }: { plan: GroceryPlan; view: GroceryView }) {
   const { t } = useTranslation();
   return (
     <Disclosure title={t("groceries.stockCheck")}>
@@ -26,7 +26,7 @@ export function StockCheck({ plan, view }: { plan: GroceryPlan; view: PlanView }
   );
 }
 
-function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; view: PlanView }) {
+function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; view: GroceryView }) {
   const { t } = useTranslation();
   const form = useStore(plan.store, ({ stock }) => stock);
   const field = (key: keyof typeof form) => ({

@@ -6,10 +6,10 @@ import { useStore } from "zustand";
 import type { GroceryPlan } from "./grocery-plan";
 import { MonthFilter } from "./month-filter";
 import { WeekCards } from "./week-cards";
-import type { PlanView } from "./week-view";
+import type { GroceryView } from "./week-view";
 
 /** The outlines from this week on. */
-export function UpcomingWeeks({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
+export function UpcomingWeeks({ plan, view }: { plan: GroceryPlan; view: GroceryView }) {
   const { t } = useTranslation();
   const month = useStore(plan.store, (state) => state.month);
   const thisWeek = weekStart(localToday());

@@ -3,11 +3,11 @@ import { Badge } from "@renderer/kit/badge";
 import type { Translate } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import type { GroceryPlan } from "./grocery-plan";
-import { type PlanView, weekRange, weekStatus } from "./week-view";
+import { type GroceryView, weekRange, weekStatus } from "./week-view";
 
 interface WeekCardsProps {
   weeks: GroceryWeek[];
-  view: PlanView;
+  view: GroceryView;
   plan: GroceryPlan;
 }
 

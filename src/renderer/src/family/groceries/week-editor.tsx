@@ -16,11 +16,11 @@ import { StockCheck } from "./stock-check";
 import { VersionHistory } from "./version-history";
 import { CalendarEvidence, SharedRequests } from "./week-evidence";
 import { WeekFooter } from "./week-footer";
-import { type PlanView, weekRange } from "./week-view";
+import { type GroceryView, weekRange } from "./week-view";
 
 interface WeekEditorProps {
   week: GroceryWeek;
-  view: PlanView;
+  view: GroceryView;
   plan: GroceryPlan;
 }
 

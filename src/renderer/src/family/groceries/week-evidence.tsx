@@ -7,11 +7,11 @@ import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { requestItemId } from "./draft-edits";
 import type { GroceryPlan } from "./grocery-plan";
-import type { PlanView } from "./week-view";
+import type { GroceryView } from "./week-view";
 
 interface WeekEvidenceProps {
   week: GroceryWeek;
-  view: PlanView;
+  view: GroceryView;
   plan: GroceryPlan;
 }
 

@@ -7,11 +7,11 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { dollars } from "./grocery-labels";
 import { type GroceryPlan, isItemTyped } from "./grocery-plan";
-import { canAccept, type PlanView } from "./week-view";
+import { canAccept, type GroceryView } from "./week-view";
 
 interface WeekFooterProps {
   week: GroceryWeek;
-  view: PlanView;
+  view: GroceryView;
   plan: GroceryPlan;
 }
 

@@ -12,7 +12,7 @@ import { type GrocerySnapshot, weekOf } from "./grocery-commands";
 import { editedWeek, isDirty, type ShownPlan } from "./grocery-plan";
 
 /** What the screens show of the plan, once there is one. */
-export interface PlanView {
+export interface GroceryView {
   snapshot: GrocerySnapshot;
   state: GroceryState;
   /** The selected week with its unsaved edits, if it has been outlined. */
@@ -25,9 +25,9 @@ export interface PlanView {
   isBusy: boolean;
 }
 
-export const isBusy = ({ reading, working }: ShownPlan) => reading || working;
+export const isGroceryPlanBusy = ({ reading, working }: ShownPlan) => reading || working;
 
-export function planView(plan: ShownPlan): PlanView | null {
+export function groceryView(plan: ShownPlan): GroceryView | null {
   const { snapshot } = plan;
   if (!snapshot) return null;
   const week = editedWeek(plan);
@@ -39,8 +39,8 @@ export function planView(plan: ShownPlan): PlanView | null {
     overtakenBy: isDirty(plan) && plan.isOvertaken ? stored : undefined,
     status: week ? weekStatus(snapshot.state, week) : "draft",
     isDirty: isDirty(plan),
-    canEdit: snapshot.canWrite && !isBusy(plan),
-    isBusy: isBusy(plan),
+    canEdit: snapshot.canWrite && !isGroceryPlanBusy(plan),
+    isBusy: isGroceryPlanBusy(plan),
   };
 }
 
@@ -52,7 +52,7 @@ export function weekStatus(state: GroceryState, week: GroceryWeek): WeekStatus {
 }
 
 /** A clean plan takes no more than the right to accept it; unsaved edits have to be saved first. */
-export function canAccept({ snapshot, week, status, isDirty, isBusy }: PlanView): boolean {
+export function canAccept({ snapshot, week, status, isDirty, isBusy }: GroceryView): boolean {
   const { canApprove, canWrite } = snapshot;
   if (!week || isBusy || !canApprove || (isDirty && !canWrite)) return false;
   return status !== "accepted";

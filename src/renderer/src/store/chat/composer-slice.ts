@@ -1,7 +1,7 @@
 import type { ComposerDraft } from "@shared/engine/sent-message";
 import { without } from "@shared/util/records";
 import type { Store } from "../store";
-import { EMPTY_COMPOSER_DRAFT, joinDrafts, keepDrafts, keptDrafts } from "./kept-drafts";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts, keepDrafts, keptComposerDrafts } from "./composer-drafts";
 
 interface PendingInsert {
   text: string;
@@ -38,7 +38,7 @@ export function returnDraft(store: Store, workspaceId: string, draft: ComposerDr
 export const createComposerSlice = (store: Store): ComposerSlice => {
   const { get, set } = store;
   return {
-    composerDrafts: keptDrafts().composerDrafts,
+    composerDrafts: keptComposerDrafts().composerDrafts,
     returnedDrafts: {},
     pendingInsert: null,
     composerFocusRequested: false,

@@ -4,7 +4,7 @@ import { type TextKey, t } from "@shared/i18n/translate";
 import { isWorking } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { AppState } from "../app-state";
-import { EMPTY_COMPOSER_DRAFT } from "../chat/kept-drafts";
+import { EMPTY_COMPOSER_DRAFT } from "../chat/composer-drafts";
 import { addNotice, reportFailure } from "../chat/system-lines";
 import { isCouncilBusy } from "../council/council-run";
 import type { ConfirmOptions } from "../interface/confirm-slice";

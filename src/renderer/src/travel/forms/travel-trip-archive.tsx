@@ -8,7 +8,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { Translate } from "@shared/i18n/translate";
-import { recordOf } from "@shared/records/record-reference";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -48,7 +48,11 @@ export function TravelTripArchive({ workspaceId, model }: TravelTripArchiveProps
             search={search}
             onSearch={setSearch}
             open={(tripId) =>
-              void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, "trip", tripId))
+              void openWorkspaceRecord(
+                workspaceId,
+                model.label ?? "",
+                referenceToRecord(model, "trip", tripId),
+              )
             }
             move={(trip) => setOpened({ spec: moveSpec(trip, t), state })}
           />

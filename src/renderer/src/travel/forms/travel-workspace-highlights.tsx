@@ -5,7 +5,7 @@ import { Item, Items } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import { ReadErrorMessage } from "@renderer/records/zol-error-message";
-import { recordOf } from "@shared/records/record-reference";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -53,7 +53,7 @@ export function TravelWorkspaceHighlights({
 
   function openTrip(tripId: string, tab: string) {
     if (tripId)
-      void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, "trip", tripId), tab);
+      void openWorkspaceRecord(workspaceId, model.label ?? "", referenceToRecord(model, "trip", tripId), tab);
   }
   return (
     <>

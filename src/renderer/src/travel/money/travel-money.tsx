@@ -9,7 +9,7 @@ import { localDate } from "@renderer/util/local-date";
 import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
-import { recordOf } from "@shared/records/record-reference";
+import { referenceToRecord } from "@shared/records/record-reference";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState, TripOperationState } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -187,7 +187,7 @@ function MoneySections({
     },
     fmt: (minor, currency) => amountText({ t }, minor, currency),
     openRecord: (entity, recordId) =>
-      void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, entity, recordId)),
+      void openWorkspaceRecord(workspaceId, model.label ?? "", referenceToRecord(model, entity, recordId)),
   };
   const { title, sections }: ViewParts = VIEWS[view];
 

@@ -3,13 +3,13 @@ import { Waiting } from "@renderer/kit/waiting";
 import { useTranslation } from "react-i18next";
 import { BookingOverview } from "../bookings/booking-overview";
 import { BookingDetail } from "./booking-detail";
-import { Itinerary } from "./itinerary";
+import { PlanItinerary } from "./plan-itinerary";
 import type { TripArrangementsProps } from "./trip-arrangements-props";
 
 /** The items of a trip, as its itinerary or as its bookings. */
 export function TripArrangements(view: TripArrangementsProps) {
   const { mode, items, planned, data, currentBookingId, onWork } = view;
-  if (mode === "itinerary") return <Itinerary view={view} />;
+  if (mode === "itinerary") return <PlanItinerary view={view} />;
   if (currentBookingId) return <FocusedBooking id={currentBookingId} view={view} />;
   return <BookingOverview items={items} planned={planned} data={data} onOpen={(itemId) => onWork(itemId)} />;
 }

@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/kept-drafts";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/composer-drafts";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
 import { useAttachments } from "./attachments/attachment-store";
@@ -23,7 +23,7 @@ function placeOfReturned(workspaceId: string, text: string): number {
 }
 
 /** Loads the workspace's draft, saves it as the user types and when the composer goes, and takes back a prompt that could not be sent. */
-export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: PromptRecall): void {
+export function useComposerDraft(workspaceId: string, textBox: TextBoxRef, recall: PromptRecall): void {
   // A layout effect, so that the composer that leaves has saved before the one that comes loads.
   useLayoutEffect(() => {
     const box = textBox.current;

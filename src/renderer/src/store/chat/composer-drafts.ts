@@ -34,8 +34,8 @@ interface KeptDrafts {
 
 const draftOf = (text: string): ComposerDraft => ({ text, attachments: [] });
 
-/** Those of the page before this one. */
-export function keptDrafts(): KeptDrafts {
+/** The drafts that the page before this one has kept. */
+export function keptComposerDrafts(): KeptDrafts {
   const { [MESSAGES]: messages, ...texts } = recordOf(parseJson(readLocal(DRAFTS_STORAGE_KEY) ?? ""));
   const { handed, takenBack } = recordOf(messages);
   const handedDrafts = Object.entries(recordOf(handed)).flatMap(([id, kept]): [string, HandedDraft][] =>

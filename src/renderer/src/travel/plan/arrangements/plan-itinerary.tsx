@@ -10,7 +10,7 @@ import type { TripArrangementsProps } from "./trip-arrangements-props";
 import { useTripDay } from "./use-trip-day";
 
 /** The plan day by day, with what the working draft would change. */
-export function Itinerary({ view }: { view: TripArrangementsProps }) {
+export function PlanItinerary({ view }: { view: TripArrangementsProps }) {
   const { t } = useTranslation();
   const dayText = useTripDay();
   const { items, data, historical, currentBookingId, canDraft, onAddItem } = view;
