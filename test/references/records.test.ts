@@ -53,10 +53,16 @@ it("finds records beside pages, and the pages that mention one", async () => {
   const namesakes = await content.searchWorkspace(search);
   const besides = namesakes.ok && namesakes.value.items.map(({ breadcrumb }) => breadcrumb);
   expect(besides).toEqual([expect.stringContaining("Lisbon"), expect.stringContaining("Porto"), "", "Memo"]);
-  // The service itself finds no record that has these words apart.
-  expect(await content.searchWorkspace({ ...search, query: "kyoto rivera" })).toMatchObject({
-    value: { items: [{ label: expect.stringMatching(/^Rivera family · Kyoto/) }, {}] },
-  });
+  // The service itself finds no record that has these words apart, or with other marks.
+  await service.record("traveler", "traveler-ines", { name: "Inés Núñez" });
+  for (const [query, ...labels] of [
+    ["kyoto rivera", expect.stringMatching(/^Rivera family · Kyoto/), expect.any(String)],
+    ["nunez", "Inés Núñez"],
+    ["nunez ines", "Inés Núñez"],
+  ])
+    expect(await content.searchWorkspace({ ...search, query })).toMatchObject({
+      value: { items: labels.map((label) => ({ label })) },
+    });
   expect(await content.searchWorkspace({ ...search, query: " " })).toMatchObject({
     value: { records: "not-searched" },
   });

@@ -6,7 +6,7 @@ import { validZolRecord, type ZolRecord } from "@shared/records/zol-record";
 import { isObject, isString } from "@shared/util/guards";
 import { stringOf, stringOrEmpty } from "@shared/util/loose";
 import { jsonLength } from "@shared/util/shapes";
-import { matchesTokens } from "@shared/util/token-search";
+import { matchesTokens, searchTokens } from "@shared/util/token-search";
 import { ensure } from "../zol-read-error";
 import { isOperationReply } from "./operation-reply";
 import type { ZolClient, ZolReply } from "./zol-client";
@@ -23,17 +23,20 @@ export function recordReads({ request, checkReference }: ZolClient) {
 
   return {
     /**
-     * The service looks for the whole text of a search. Where nothing has it, the rows that have each of its words are
-     * found by the longest one, which is asked for at the same time.
+     * The service looks for the whole text of a search, marks on letters included. Where nothing has it, the rows
+     * that have each of its words are chosen here from others, which are asked for at the same time.
      */
     async query(workspaceId: string, input: unknown): Promise<QueryReply> {
       ensure(isQuery(input));
-      const word = longestWord(input.search);
-      const byWord =
-        word && ask(workspaceId, { ...input, search: word, offset: 0, limit: MAX_ROWS }).catch(() => null);
+      const others = widerSearches(input.search).map((search) =>
+        ask(workspaceId, { ...input, search, offset: 0, limit: MAX_ROWS }).then(
+          ({ rows }) => rows,
+          () => [],
+        ),
+      );
       const reply = await ask(workspaceId, input);
-      const others = reply.total === 0 && (await byWord);
-      return others ? withEachWord(others, input) : reply;
+      if (reply.total > 0 || others.length === 0) return reply;
+      return withEachWord(reply, (await Promise.all(others)).flat(), input);
     },
 
     async record(workspaceId: string, input: unknown): Promise<RecordReply> {
@@ -72,12 +75,12 @@ function isQuery(input: unknown): input is Record<string, unknown> {
   );
 }
 
-/** Undefined where the search is nothing more than one word. */
-function longestWord(search: unknown): string | undefined {
+/** What has the longest word, and the first rows of all: "Núñez" has none of "ines nunez" as the service compares. */
+function widerSearches(search: unknown): string[] {
   const text = stringOrEmpty(search).trim();
   const words = text.match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
   const longest = words.reduce((one, other) => (other.length > one.length ? other : one), "");
-  return longest === text ? undefined : longest;
+  return longest ? [longest, ""].filter((wider) => wider !== text) : [];
 }
 
 /** A record points to others by their ids, which nobody looks for. */
@@ -88,14 +91,16 @@ const textsOf = (row: ZolRecord): string[] => [
   ),
 ];
 
-function withEachWord(reply: QueryReply, { search, offset, limit }: Record<string, unknown>): QueryReply {
-  const rows = reply.rows.filter((row) => matchesTokens(String(search), textsOf(row)));
-  const start = Number(offset ?? 0);
+function withEachWord(reply: QueryReply, others: ZolRecord[], input: Record<string, unknown>): QueryReply {
+  const search = String(input.search);
+  const fitting = others.filter((row) => matchesTokens(search, textsOf(row)));
+  const rows = [...new Map(fitting.map((row) => [row.reference.recordId, row])).values()];
+  const start = Number(input.offset ?? 0);
   return {
     ...reply,
-    rows: rows.slice(start, start + Number(limit ?? MAX_ROWS)),
+    rows: rows.slice(start, start + Number(input.limit ?? MAX_ROWS)),
     total: rows.length,
-    isByWords: true,
+    ...(searchTokens(search).length > 1 && { isByWords: true }),
   };
 }
 
