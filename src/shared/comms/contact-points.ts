@@ -22,7 +22,8 @@ export function contactPointKey(point: ContactPoint): string | null {
   if (point.kind === "email") return value.includes("@") ? `email:${value.toLowerCase()}` : null;
   if (point.kind === "impp") return value.includes(":") ? `impp:${value.toLowerCase()}` : null;
   if (point.kind !== "phone") return null;
-  const digits = onlyDigits(value);
+  // "+33 (0)6 12 34 56 78": the zero is dialled only at home.
+  const digits = onlyDigits(value.replace("(0)", ""));
   const full = digits.length === 10 ? `1${digits}` : digits;
   return full.length >= PHONE_DIGITS.min && full.length <= PHONE_DIGITS.max ? `phone:${full}` : null;
 }
