@@ -370,7 +370,8 @@ def read_orders(path, _today, left_out):
             known["items"] += order["items"]
             # What is said of the whole order may stand in any row: its total in the last one, as on a receipt.
             for key in ["kind", "status", "totalCents", "refundCents"]:
-                known[key] = known[key] or order[key] or known[key]
+                if not known[key] and order[key] is not None:
+                    known[key] = order[key]
     if rows and not orders:
         raise ValueError("no row can be read")
     if read < len(rows):
