@@ -2,6 +2,7 @@ import type { MenuAction } from "@shared/app/channels";
 import type { OruDesktop, ShapedMembers } from "@shared/bridge/oru-desktop";
 import type { BridgeLayout, GroupLayout } from "@shared/ipc/layout";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { notebookMembers } from "./notebooks";
 
 /** The line to the host. Calls, messages and events keep their order on it. */
 export interface HostLink {
@@ -30,6 +31,7 @@ function mirror(group: GroupLayout, link: HostLink): Record<string, unknown> {
 function shapedMembers(link: HostLink, system: SystemFacts): ShapedMembers {
   return {
     system,
+    content: notebookMembers(link.invoke),
     terminal: {
       resize: async (workspaceId, cols, rows) => {
         await link.invoke("terminal:resize", [workspaceId, { cols, rows }]);

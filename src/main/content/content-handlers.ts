@@ -14,6 +14,7 @@ import {
 } from "./content-error";
 import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } from "./picked-content";
 import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
+import { sentSnapshot } from "./sent-snapshot";
 import type { WorkspaceContentStore } from "./store/content-store";
 
 interface ContentHandlerServices {
@@ -97,14 +98,14 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
       return value;
     });
 
-  handle("content:get", (id) =>
+  handle("content:get", (id, held) =>
     onStore(id, async (store) => {
       const snapshot = await store.snapshot();
       seenRoots.set(store.workspaceId, store.root);
-      return snapshot;
+      return sentSnapshot(snapshot, held);
     }),
   );
-  handle("content:command", (id, command) =>
+  handle("content:command", (id, command, held) =>
     onStore(id, async (store) => {
       if (isMadeOnRevision(command)) ensureSeen(store);
       // The page asks for the notebook whenever it shows a trip; most of the time it stands already.
@@ -113,7 +114,7 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
       // Every store checks its commands itself.
       const snapshot = await store.command(command as ContentCommand);
       if (!isDeepStrictEqual(snapshot, before)) broadcast("content:changed", store.workspaceId);
-      return snapshot;
+      return sentSnapshot(snapshot, held);
     }),
   );
   handle("content:read", (id, itemId, revision) =>
@@ -129,23 +130,23 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
       return null;
     }),
   );
-  handle("content:import", (id, subjectId) =>
-    changing(id, (store) => {
+  handle("content:import", (id, subjectId, held) =>
+    changing(id, async (store) => {
       if (subjectId !== null) ensureSeen(store);
-      return importFile(shell, registry, store, asItemIdOrNull(subjectId));
+      return sentSnapshot(await importFile(shell, registry, store, asItemIdOrNull(subjectId)), held);
     }),
   );
-  handle("content:import-page", (id, parentId) =>
-    changing(id, (store) => {
+  handle("content:import-page", (id, parentId, held) =>
+    changing(id, async (store) => {
       if (parentId !== null) ensureSeen(store);
-      return importPage(shell, registry, store, asItemIdOrNull(parentId));
+      return sentSnapshot(await importPage(shell, registry, store, asItemIdOrNull(parentId)), held);
     }),
   );
   handle("content:backup", (id) => onStore(id, (store) => backUpToFile(shell, registry, store)));
-  handle("content:restore", (id) =>
+  handle("content:restore", (id, held) =>
     changing(id, async (store) => {
       if (await restoreFromFile(shell, registry, store)) await services.restored(store.workspaceId);
-      return store.snapshot();
+      return sentSnapshot(await store.snapshot(), held);
     }),
   );
 }

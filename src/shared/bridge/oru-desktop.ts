@@ -1,5 +1,8 @@
 import type { MenuAction } from "@shared/app/channels";
+import type { ContentCommand } from "@shared/content/content-command";
+import type { ContentSnapshot } from "@shared/content/types";
 import type { CallerArgs, EventChannel, MessageChannel, RequestChannel } from "@shared/ipc/declare";
+import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import type { CHANNEL_GROUPS, TOP_LEVEL_EVENTS } from "./ipc-contracts";
 
@@ -14,8 +17,20 @@ type Member<Channel> =
 
 type Group<Channels> = { readonly [Name in keyof Channels]: Member<Channels[Name]> };
 
+type Notebook = Promise<IpcResult<ContentSnapshot>>;
+
+/** They take the same as their channels, but for the marks of what the window holds. */
+interface NotebookMembers {
+  get(workspaceId: string): Notebook;
+  command(workspaceId: string, command: ContentCommand): Notebook;
+  import(workspaceId: string, subjectId: string | null): Notebook;
+  importPage(workspaceId: string, parentId: string | null): Notebook;
+  restore(workspaceId: string): Notebook;
+}
+
 /** The members that don't mirror their channel one to one, or have none. */
 export interface ShapedMembers {
+  content: NotebookMembers;
   terminal: { resize(workspaceId: string, cols: number, rows: number): Promise<void> };
   ui: { setEditorDirty(dirty: boolean, fileName: string | null): void };
   voice: { onShortcut(callback: () => void): Unsubscribe };

@@ -1,12 +1,13 @@
 import { answered } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import type { IpcResult } from "@shared/ipc/ipc-result";
+import { z } from "zod";
 import type { CommandOf, ContentCommand } from "./content-command";
+import type { SentSnapshot } from "./sent-snapshot";
 import type {
   BacklinkList,
   ContentLibrary,
   ContentReadResult,
-  ContentSnapshot,
   ReferenceMatch,
   ReferenceResolution,
   RevisionEntry,
@@ -26,6 +27,8 @@ const id = answered<string>();
 const itemId = answered<string>();
 /** The active workspace, when absent. */
 const idIfAny = answered<string | undefined>();
+/** The marks of the pages that the window holds. */
+const held = z.array(z.string()).default([]);
 
 export const contentChannels = {
   searchReferences: request("content:search-references", answered<ReferenceSearch>()).returns<
@@ -55,18 +58,20 @@ export const contentChannels = {
     id,
     answered<string>(),
   ).returns<IpcResult<{ workspaceId: string; pageId: string }>>(),
-  get: request("content:get", id).returns<IpcResult<ContentSnapshot>>(),
-  command: request("content:command", id, answered<ContentCommand>()).returns<IpcResult<ContentSnapshot>>(),
+  get: request("content:get", id, held).returns<IpcResult<SentSnapshot>>(),
+  command: request("content:command", id, answered<ContentCommand>(), held).returns<
+    IpcResult<SentSnapshot>
+  >(),
   /** Into the workspace's own folder, also while the service keeps the content in view. */
   saveLocalPage: request("content:save-local-page", id, answered<CommandOf<"save-page">>()).returns<
     IpcResult<null>
   >(),
   /** The user chooses a Markdown file, which becomes a page under the given one. */
-  importPage: request("content:import-page", id, answered<string | null>()).returns<
-    IpcResult<ContentSnapshot>
+  importPage: request("content:import-page", id, answered<string | null>(), held).returns<
+    IpcResult<SentSnapshot>
   >(),
   /** The user chooses a file for a page or booking, or for the inbox. */
-  import: request("content:import", id, answered<string | null>()).returns<IpcResult<ContentSnapshot>>(),
+  import: request("content:import", id, answered<string | null>(), held).returns<IpcResult<SentSnapshot>>(),
   read: request("content:read", id, itemId, answered<number | undefined>()).returns<
     IpcResult<ContentReadResult>
   >(),
@@ -75,7 +80,7 @@ export const contentChannels = {
   open: request("content:open", id, itemId).returns<IpcResult<null>>(),
   /** False when the user cancelled. */
   backup: request("content:backup", id).returns<IpcResult<boolean>>(),
-  restore: request("content:restore", id).returns<IpcResult<ContentSnapshot>>(),
+  restore: request("content:restore", id, held).returns<IpcResult<SentSnapshot>>(),
   /** A workspace's id, or nothing for all of them. */
   onChanged: event("content:changed").carries<string>(),
 };

@@ -1,4 +1,5 @@
 import { readFileSync } from "node:fs";
+import { pageBytes, publishPage } from "@main/content/store/page-files";
 import { retain } from "@main/content/store/revisions";
 import { transaction } from "@main/content/store/transaction";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -31,6 +32,29 @@ test("a change that changes nothing leaves no trace in the state, but keeps what
   expect(store.snapshot()).toEqual(before);
   expect(count(store, "events")).toBe(1);
   expect(store.history("kept")).toHaveLength(1);
+});
+
+test("saving one page of many leaves nearly all of the database as it was", () => {
+  const { store, path, run } = createStore();
+  const pages = Array.from({ length: 100 }, (_, index) =>
+    contentPage(`page-${index}`, { body: "é".repeat(9_000) }),
+  );
+  transaction(store, "fill", (state) => {
+    for (const page of pages) retain(store, page.id, 1, pageBytes(page), "user");
+    state.pages.push(...pages);
+  });
+  for (const page of pages) publishPage(store, null, page);
+  const blocks = () => {
+    const bytes = readFileSync(path(".zol/state/workspace.sqlite"));
+    return Array.from({ length: bytes.length / 4096 }, (_, at) =>
+      bytes.toString("latin1", at * 4096, at * 4096 + 4096),
+    );
+  };
+  const before = blocks();
+  run({ ...savePage("home", 1, "Überfahrt"), body: "Nach Pico, früh." } as ContentCommand);
+  const changed = blocks().filter((block, at) => block !== before[at]);
+  expect(before.length).toBeGreaterThan(400);
+  expect(changed.length).toBeLessThan(40);
 });
 
 test("a change is made whole or not at all", () => {

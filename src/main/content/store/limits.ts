@@ -26,13 +26,29 @@ export const keepsToLimits = (state: Partial<ContentSnapshot>): boolean =>
     return !Array.isArray(list) || list.length <= most;
   });
 
-/** Whether a state, as text, is parsed in a moment. What isn't is neither read nor written. */
-export function isReadableState(text: string): boolean {
-  if (Buffer.byteLength(text) > MAX_STATE_BYTES) return false;
-  if (text.length <= MAX_STATE_PARTS) return true;
+const [BRACE, BRACKET, COMMA] = Buffer.from("{[,");
+/** By the text, since that of a page stays the same until the page changes. */
+const partCounts = new WeakMap<Buffer, number>();
+
+function partsIn(text: Buffer): number {
+  const known = partCounts.get(text);
+  if (known !== undefined) return known;
   let parts = 0;
-  for (const sign of ["{", "[", ","])
-    for (let at = text.indexOf(sign); at >= 0 && parts <= MAX_STATE_PARTS; at = text.indexOf(sign, at + 1))
-      parts++;
-  return parts <= MAX_STATE_PARTS;
+  for (let at = 0; at < text.length; at++) {
+    const sign = text[at];
+    if (sign === BRACE || sign === BRACKET || sign === COMMA) parts++;
+  }
+  partCounts.set(text, parts);
+  return parts;
+}
+
+/** Whether a state, as text in pieces, is parsed in a moment. What isn't is neither read nor written. */
+export function isReadableState(texts: Buffer[]): boolean {
+  let bytes = 0;
+  let parts = 0;
+  for (const text of texts) {
+    bytes += text.length;
+    parts += partsIn(text);
+  }
+  return bytes <= MAX_STATE_BYTES && parts <= MAX_STATE_PARTS;
 }

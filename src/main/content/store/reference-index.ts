@@ -10,6 +10,15 @@ const MAX_REFERENCES = 201;
 
 export type PageReference = ReferenceOccurrence & { pageId: string };
 
+/** By the page, which is replaced when it changes. */
+const occurrences = new WeakMap<ContentPage, ReferenceOccurrence[]>();
+
+function occurrencesIn(page: ContentPage): ReferenceOccurrence[] {
+  const found = occurrences.get(page) ?? referenceOccurrences(page.document);
+  occurrences.set(page, found);
+  return found;
+}
+
 /** Lists anew which page points where; pages in the trash point nowhere. */
 export function indexReferences(db: Database, pages: ContentPage[]): void {
   db.prepare("DELETE FROM page_references").run();
@@ -17,9 +26,10 @@ export function indexReferences(db: Database, pages: ContentPage[]): void {
     `INSERT INTO page_references (source, block, ordinal, workspace, item, target_block, data)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
   );
-  for (const { id, trashRootId, document } of pages) {
-    if (trashRootId || !document) continue;
-    for (const occurrence of referenceOccurrences(document)) {
+  for (const page of pages) {
+    const { id, trashRootId } = page;
+    if (trashRootId) continue;
+    for (const occurrence of occurrencesIn(page)) {
       const { blockId, ordinal, target } = occurrence;
       const { workspaceId, itemId, blockId: targetBlock } = target;
       insert.run(id, blockId, ordinal, workspaceId, itemId, targetBlock, JSON.stringify(occurrence));

@@ -5,7 +5,7 @@ import { validRecordPins } from "@shared/content/record-pins";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { Database } from "better-sqlite3";
 import { checkModel, isDatabaseLost } from "./model-files";
-import { copyPage, sharePage } from "./shared-pages";
+import { sharePage } from "./shared-pages";
 import type { StoreContext } from "./store-context";
 import { storedState } from "./stored-state";
 import { upgradeState } from "./upgrade-state";
@@ -115,12 +115,9 @@ export function readState(store: StoreContext): ContentSnapshot {
 
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value));
 
-function copyWith(copyOne: typeof copyPage, { page, pages, ...others }: ContentSnapshot): ContentSnapshot {
-  return upgradeState({ ...copy(others), page: null, pages: pages.map(copyOne) });
-}
-
 /** A copy to change, except for its pages: those are replaced, never changed. */
-export const workingCopy = (state: ContentSnapshot) => copyWith(sharePage, state);
+export const workingCopy = ({ page, pages, ...others }: ContentSnapshot): ContentSnapshot =>
+  upgradeState({ ...copy(others), page: null, pages: pages.map(sharePage) });
 
-/** A copy of the state, for whoever is outside the store. */
-export const snapshotOf = (store: StoreContext) => copyWith(copyPage, readState(store));
+/** For whoever is outside the store. */
+export const snapshotOf = (store: StoreContext) => workingCopy(readState(store));

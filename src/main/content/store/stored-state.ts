@@ -30,7 +30,7 @@ export function storedState(
   const text =
     size <= MAX_STATE_BYTES && db.prepare<[], string>("SELECT data FROM state WHERE id = 1").pluck().get();
   try {
-    refuseUnless(text && isReadableState(text), "model");
+    refuseUnless(text && isReadableState([Buffer.from(text)]), "model");
     const state = JSON.parse(text);
     refuseUnless(keepsToLimits(state), "model");
     return open(state);

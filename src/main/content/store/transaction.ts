@@ -1,24 +1,33 @@
 import { StoreFullError, WorkspaceContentError } from "@main/content/content-error";
 import { validPageTree } from "@shared/content/page-tree";
-import type { ContentSnapshot } from "@shared/content/types";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { emptyLog } from "./database";
 import { isReadableState } from "./limits";
 import { migrationArchive } from "./migration-archive";
 import { indexReferences } from "./reference-index";
-import { pageText } from "./shared-pages";
+import { pageText, roomyText } from "./shared-pages";
 import { readState, rememberState, stateToReturnTo, workingCopy } from "./state";
 import { database, type StoreContext } from "./store-context";
 import { upgradeState } from "./upgrade-state";
 
-const pageTexts = ({ pages }: ContentSnapshot): string[] => pages.map(pageText);
+const COMMA = Buffer.from(",");
 
-const isSameList = (left: string[], right: string[]): boolean =>
-  left.length === right.length && left.every((text, index) => text === right[index]);
+const isSameList = (left: ContentPage[], right: ContentPage[]): boolean =>
+  left.length === right.length &&
+  left.every((page, index) => {
+    const other = right[index];
+    return page === other || (other !== undefined && pageText(page).equals(pageText(other)));
+  });
 
-const othersText = ({ pages, ...others }: ContentSnapshot): string => JSON.stringify(others);
+const othersOf = ({ pages, ...others }: ContentSnapshot) => others;
 
-const stateText = (state: ContentSnapshot): string =>
-  `${othersText(state).slice(0, -1)},"pages":[${pageTexts(state)}]}`;
+/** In pieces. The pages come first, so that nothing else moves them. */
+const stateTexts = (state: ContentSnapshot): Buffer[] => [
+  Buffer.from('{"pages":['),
+  ...state.pages.flatMap((page, index) => (index > 0 ? [COMMA, pageText(page)] : [pageText(page)])),
+  Buffer.from("],"),
+  roomyText(othersOf(state)).subarray(1),
+];
 
 /** Holds the database's write lock while `work` runs, and takes back all of it when it throws. */
 function writeTransaction(store: StoreContext, work: () => void): void {
@@ -57,13 +66,15 @@ export function transaction(
       throw new WorkspaceContentError("invalid");
     }
     const after = workingCopy(state);
-    const hasSamePages = isSameList(pageTexts(before), pageTexts(after));
-    if (!hasSamePages || othersText(before) !== othersText(after)) {
+    const hasSamePages = isSameList(before.pages, after.pages);
+    if (!hasSamePages || JSON.stringify(othersOf(before)) !== JSON.stringify(othersOf(after))) {
       if (!hasSamePages) indexReferences(db, after.pages);
       after.revision += 1;
-      const text = stateText(after);
-      if (!isReadableState(text)) throw new StoreFullError();
-      db.prepare("INSERT OR REPLACE INTO state (id, data) VALUES (1, ?)").run(text);
+      const texts = stateTexts(after);
+      if (!isReadableState(texts)) throw new StoreFullError();
+      db.prepare(
+        "INSERT INTO state (id, data) VALUES (1, CAST(? AS TEXT)) ON CONFLICT (id) DO UPDATE SET data = excluded.data",
+      ).run(Buffer.concat(texts));
       db.prepare("INSERT INTO events (kind, at) VALUES (?, ?)").run(kind, store.now());
     }
     rememberState(db, after);
