@@ -22,6 +22,9 @@ export type RecogniseText = (image: Uint8Array) => Promise<PictureText>;
 /** Since the thread began: a document that takes much longer counts as unreadable. */
 const TURNING_ENDS_MS = 90_000;
 
+/** Turned for nothing so many times, one after another, a document is taken for one of photos without words. */
+const MAX_TURNED_IN_VAIN = 5;
+
 const NEURAL_NETWORK_ONLY = 1;
 
 async function startEngine(): Promise<Worker> {
@@ -47,15 +50,18 @@ export async function withTextRecognition<Result>(
   work: (recognise: RecogniseText) => Promise<Result>,
 ): Promise<Result> {
   let engine: Promise<Worker> | undefined;
+  let turnedInVain = 0;
   async function read(image: Buffer) {
     engine ??= startEngine();
     return (await (await engine).recognize(image)).data;
   }
   async function turn(image: Uint8Array, asItIs: Recognition): Promise<string> {
     const left = TURNING_ENDS_MS - performance.now();
-    if (left <= 0) return asItIs.text;
+    if (left <= 0 || turnedInVain >= MAX_TURNED_IN_VAIN) return asItIs.text;
     const late = setTimeout(left, asItIs.text, { ref: false });
-    return Promise.race([late, readTurned(image, asItIs, read).catch(() => asItIs.text)]);
+    const text = await Promise.race([late, readTurned(image, asItIs, read).catch(() => asItIs.text)]);
+    turnedInVain = text === asItIs.text ? turnedInVain + 1 : 0;
+    return text;
   }
   try {
     return await work(async (image) => {
