@@ -80,8 +80,8 @@ test("An item of the library has one note, from whichever place it is opened", a
   const [id] = await Promise.all([1, 2].map(() => destinations.saveLibraryNote("ws", request)));
   expect(page(id!)).toMatchObject({ title: ryokan!.name, parentId: pageOfRole("suppliers").id });
   expect((await destinations.library("ws", request)).guide).toMatchObject({ id, body: request.note });
-  await destinations.saveLibraryNote("ws", { ...request, note: "Another" });
-  expect(page(id!).body).toBe("Ask for the garden side.\n\nAnother");
+  await destinations.saveLibraryNote("ws", { ...request, note: "side." });
+  expect(page(id!).body).toBe("Ask for the garden side.\n\nside.");
 
   const anchor = service.reference("place", "place-japan");
   const libraryBinding = { ...page(id!).libraryBinding!, anchor, id: kitchen!.id };

@@ -114,8 +114,8 @@ export async function keepNote(
   if (existing) {
     const { id, revision, title, blocks, body } = existing;
     ensure(stateOf(existing) === "ready", "conflict");
-    // Sent again after a lost answer.
-    if (body.trimEnd().endsWith(note)) return id;
+    // Sent again after a lost answer. A line of theirs may only end in the same words.
+    if (`\n\n${body.trimEnd()}`.endsWith(`\n\n${note}`)) return id;
     const saved = { type: "save-page", id, expectedRevision: revision, title, blocks } as const;
     await writePages(() => store.command({ ...saved, ...withNote(existing, note) }));
     changed();
