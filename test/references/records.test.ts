@@ -1,3 +1,4 @@
+import { sha256 } from "@main/util/digest";
 import { type ContentReference, zolContentReference } from "@shared/content/workspace-references";
 import { createPage } from "@test/support/content-store";
 import { startHost } from "@test/support/host";
@@ -53,6 +54,26 @@ it("finds records beside pages, and the pages that mention one", async () => {
   const namesakes = await content.searchWorkspace(search);
   const besides = namesakes.ok && namesakes.value.items.map(({ breadcrumb }) => breadcrumb);
   expect(besides).toEqual([expect.stringContaining("Lisbon"), expect.stringContaining("Porto"), "", "Memo"]);
+  const { modelDigest, records } = await service.state();
+  const token = await service.signIn();
+  const places = ["Kyoto", "Tokyo"];
+  for (const place of places) {
+    const owner = records.find(({ entity, values }) => entity === "place" && values.name === place)!;
+    const file = {
+      name: "map.txt",
+      originalName: "map.txt",
+      mime: "text/plain",
+      category: "other",
+      text: "",
+    };
+    const bytes = { size: place.length, digest: sha256(place), contentBase64: btoa(place) };
+    const on = { owner: service.reference("place", owner.id), ownerRevision: owner.revision, links: [] };
+    const request = { requestId: crypto.randomUUID(), modelDigest, ...file, ...bytes, ...on };
+    expect((await service.send("/api/v1/oru/zol/documents/save", request, token)).status).toBe(200);
+  }
+  expect(await content.searchWorkspace({ ...search, query: "map.txt" })).toMatchObject({
+    value: { items: places.map((place) => ({ breadcrumb: expect.stringContaining(place) })) },
+  });
   // The service itself finds no record that has these words apart, or with other marks.
   await service.record("traveler", "traveler-ines", { name: "Inés Núñez" });
   for (const [query, ...labels] of [

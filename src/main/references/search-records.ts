@@ -1,18 +1,29 @@
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { ZolReadError } from "@main/records/zol-read-error";
+import { linkedTitle } from "@shared/content/readable-title";
 import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
 import { zolContentReference } from "@shared/content/workspace-references";
 import { i18n } from "@shared/i18n/translate";
 import { recordContext, recordDays } from "@shared/records/record-context";
 import { collectionEntity, readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
+import type { ZolDocument } from "@shared/records/zol-record";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 
 const MAX_QUERIES_AT_ONCE = 4;
 const MAX_ROWS_PER_ENTITY = 10;
 const MAX_RECORDS = 60;
+/** The service lists no more at once. */
+const MAX_DOCUMENTS = 100;
 
-export type RecordQueries = Pick<ZolReadService, "model" | "query" | "titles">;
+export type RecordQueries = Pick<ZolReadService, "model" | "query" | "titles" | "documents">;
+
+/** What each of the found files is filed on, by its id. The files themselves don't tell. */
+async function ownersOf(records: RecordQueries, workspaceId: string, search: string) {
+  const { items } = await records.documents(workspaceId, { search, limit: MAX_DOCUMENTS });
+  const titleOf = ({ owner }: ZolDocument) => owner && linkedTitle({ ...owner, title: owner.title ?? "" });
+  return new Map(items.map((item) => [item.reference.recordId, titleOf(item)]));
+}
 
 /**
  * The records of these entities that fit the query, in the order of the entities. Those that only have each of its words
@@ -30,9 +41,13 @@ export async function matchingRecords(
     const query = { queryId: `${key}:all`, modelDigest, search, limit: MAX_ROWS_PER_ENTITY };
     const { rows, isByWords = false } = await records.query(workspaceId, query);
     const titles = rows.map((row) => readableTripTitle(row));
+    const hasNamesake = (title: string | undefined) => titles.filter((each) => each === title).length > 1;
+    const areFilesAlike = key === "file" && titles.some(hasNamesake);
+    const owners = areFilesAlike ? await ownersOf(records, workspaceId, search).catch(() => null) : null;
     const matches = rows.map((row, index) => {
-      const hasNamesake = titles.some((title, at) => at !== index && title === titles[index]);
-      const telling = hasNamesake ? [recordContext(row, entity), recordDays(row, i18n.language)] : [];
+      const telling = hasNamesake(titles[index])
+        ? [owners?.get(row.reference.recordId), recordContext(row, entity), recordDays(row, i18n.language)]
+        : [];
       return {
         reference: zolContentReference(row.reference),
         label: titles[index] ?? "",
