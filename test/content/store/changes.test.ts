@@ -1,10 +1,13 @@
-import { readFileSync } from "node:fs";
+import { readFileSync, rmSync } from "node:fs";
+import { dirname } from "node:path";
 import { pageBytes, publishPage } from "@main/content/store/page-files";
 import { retain } from "@main/content/store/revisions";
 import { transaction } from "@main/content/store/transaction";
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { ContentCommand } from "@shared/content/content-command";
 import { contentPage } from "@test/support/content";
 import { createPage, createStore } from "@test/support/content-store";
+import Sqlite from "better-sqlite3";
 import { expect, test } from "vitest";
 
 const code = (code: string) => expect.objectContaining({ code });
@@ -55,6 +58,18 @@ test("saving one page of many leaves nearly all of the database as it was", () =
   const changed = blocks().filter((block, at) => block !== before[at]);
   expect(before.length).toBeGreaterThan(400);
   expect(changed.length).toBeLessThan(40);
+});
+
+test("a database that keeps its texts as UTF-16 stays readable", () => {
+  const { store, path } = createStore();
+  store.close();
+  for (const made of ["pages", ".zol/state/workspace.sqlite"]) rmSync(path(made), { recursive: true });
+  const db = new Sqlite(path(".zol/state/workspace.sqlite"));
+  db.exec("PRAGMA encoding = 'UTF-16'; CREATE TABLE notes (text)");
+  db.close();
+  const open = () => new WorkspaceContentService("w", dirname(store.root));
+  open().command({ type: "initialize", starter: "blank" });
+  expect(open().snapshot().pages).toHaveLength(1);
 });
 
 test("a change is made whole or not at all", () => {

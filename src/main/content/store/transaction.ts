@@ -73,8 +73,8 @@ export function transaction(
       const texts = stateTexts(after);
       if (!isReadableState(texts)) throw new StoreFullError();
       db.prepare(
-        "INSERT INTO state (id, data) VALUES (1, CAST(? AS TEXT)) ON CONFLICT (id) DO UPDATE SET data = excluded.data",
-      ).run(Buffer.concat(texts));
+        "INSERT INTO state (id, data) VALUES (1, ?) ON CONFLICT (id) DO UPDATE SET data = excluded.data",
+      ).run(Buffer.concat(texts).toString());
       db.prepare("INSERT INTO events (kind, at) VALUES (?, ?)").run(kind, store.now());
     }
     rememberState(db, after);
