@@ -125,7 +125,8 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   await answer("Commit");
   await tells("alert", "lint: README.md:1 is too short");
   expect(git(repo, "status", "--short")).toBe(" M README.md\n?? new.txt");
-  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  // After the commit's end, its buttons take a moment to look as they can be pressed.
+  await expect.poll(() => seriousAccessibilityFaults(page)).toEqual([]);
 
   await button("Close diff viewer").click();
   await viewer.waitFor({ state: "detached" });
