@@ -8,7 +8,7 @@ import type { Store } from "../store";
 import { shownRuntime } from "./owned-messages";
 import { type Pictures, picturesOf } from "./pictures";
 import { currentSurface, sendBehind } from "./send-prompt";
-import { addNotice, reportFailure } from "./system-lines";
+import { reportFailure } from "./system-lines";
 
 const EDITED_TITLE_CODE_POINTS = 24;
 const BRANCH_EXCERPT_CHARS = 100;
@@ -57,7 +57,7 @@ export async function branchFromMessage(store: Store, messageId: string): Promis
     const { content } = message;
     const excerpt =
       content.length > BRANCH_EXCERPT_CHARS ? `${content.slice(0, BRANCH_EXCERPT_CHARS)}...` : content;
-    addNotice(store, t("chat.message.branchedFrom", { excerpt }));
+    store.get().addNotice(t("chat.message.branchedFrom", { excerpt }));
   } catch (error) {
     if (isCurrent()) reportFailure(store, "store.messages.branchError", error);
   }

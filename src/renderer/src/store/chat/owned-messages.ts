@@ -7,7 +7,7 @@ import type { Store } from "../store";
 import { type HandedDraft, keepDrafts } from "./composer-drafts";
 import { returnDraft } from "./composer-slice";
 import { endTurnWithoutAgent, markNotInSession } from "./prompt-outcome";
-import { addNotice, engineErrorText } from "./system-lines";
+import { engineErrorText } from "./system-lines";
 import { JOINED_TURN } from "./turn-state";
 
 // The host owns each message from Enter on. The page draws those that wait, and takes back those that go back.
@@ -119,7 +119,7 @@ function showRefusal(store: Store, id: string, reason: string): void {
   else {
     markNotInSession(store, id);
     // A joined turn ends with another load of the history, which adds the tab's own refusal anew.
-    if (shownRuntime(store)?.promptRefusal !== reason) addNotice(store, engineErrorText(reason));
+    if (shownRuntime(store)?.promptRefusal !== reason) store.get().addNotice(engineErrorText(reason));
   }
 }
 

@@ -12,11 +12,6 @@ export function addSystemLine({ get }: Store, content: string): void {
   get().addMessage(systemLine(content));
 }
 
-/** A line for a chat that has just been opened. */
-export function addNotice({ get }: Store, content: string): void {
-  get().addNotice(content);
-}
-
 /** `key` names a text that takes the failure's message as its detail. */
 export function reportFailure(store: Store, key: TextKey, error: unknown): void {
   addSystemLine(store, t(key, { detail: errorMessage(error) }));

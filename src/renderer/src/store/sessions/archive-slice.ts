@@ -2,7 +2,7 @@ import { type TextKey, t } from "@shared/i18n/translate";
 import type { ArchivedSessions, SessionDeleteResult, SessionListEntry } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
 import { without } from "@shared/util/records";
-import { addNotice, addSystemLine } from "../chat/system-lines";
+import { addSystemLine } from "../chat/system-lines";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
 import { beginChatChange } from "../overtaken";
 import { quietly } from "../quietly";
@@ -69,7 +69,7 @@ export const createArchiveSlice = (store: Store): ArchiveSlice => {
         if (isCurrent?.()) await openInstead(store, result.replacementSessionPath);
         return result;
       } catch (error) {
-        addNotice(store, t("store.messages.deleteError", { detail: errorMessage(error) }));
+        store.get().addNotice(t("store.messages.deleteError", { detail: errorMessage(error) }));
         if (isCurrent?.()) resumeOvertakenLoad(store);
         return { ok: false, method: "unlink", error: errorMessage(error), replacementSessionPath: null };
       }

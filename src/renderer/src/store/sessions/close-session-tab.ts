@@ -1,7 +1,6 @@
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import { isWorking } from "@shared/workspaces/session-runtime";
-import { addNotice } from "../chat/system-lines";
 import { engineFields, STOPPED_ENGINE } from "../engine/engine-fields";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
 import { beginChatChange } from "../overtaken";
@@ -26,7 +25,7 @@ export async function closeSessionTab(store: Store, runtimeId: string): Promise<
     if (isCurrent?.()) await showReplacement(store, closed.replacementSessionPath);
     void get().refreshSessionList();
   } catch (error) {
-    addNotice(store, t("store.messages.closeSessionError", { detail: errorMessage(error) }));
+    store.get().addNotice(t("store.messages.closeSessionError", { detail: errorMessage(error) }));
     if (isCurrent?.()) resumeOvertakenLoad(store);
   }
 }

@@ -3,7 +3,7 @@ import { errorMessage } from "@shared/util/errors";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { showWaiting } from "../chat/owned-messages";
 import { askedInMode } from "../chat/send-prompt";
-import { addNotice, reportFailure } from "../chat/system-lines";
+import { reportFailure } from "../chat/system-lines";
 import { engineFields } from "../engine/engine-fields";
 import { beginChatChange, type StillCurrent } from "../overtaken";
 import type { Store } from "../store";
@@ -50,7 +50,7 @@ export async function createNewSession(store: Store): Promise<void> {
 export async function avoidLastSession(store: Store): Promise<void> {
   if (!store.get().activeWorkspace) return;
   await createNewSession(store);
-  addNotice(store, t("store.messages.lastSessionUndrawn"));
+  store.get().addNotice(t("store.messages.lastSessionUndrawn"));
 }
 
 export async function launchTask(store: Store, task: TaskRequest): Promise<boolean> {
@@ -77,7 +77,7 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
     set({ sessionLoading: awaitsEngine(runtime), composerFocusRequested: true });
     // The host owns its prompt.
     showWaiting(store);
-    if ("notice" in place && place.notice) addNotice(store, t(place.notice));
+    if ("notice" in place && place.notice) store.get().addNotice(t(place.notice));
     return true;
   } catch (error) {
     const line = t("store.messages.taskLaunchError", { detail: errorMessage(error) });
@@ -90,7 +90,7 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
 async function reportFailedLaunch(store: Store, line: string): Promise<void> {
   // A workspace entered for the task shows no session yet, although a prompt would reach its last one.
   if (store.get().sessionLoading) await store.get().openLastSession();
-  addNotice(store, line);
+  store.get().addNotice(line);
 }
 
 /** Undefined when the user chose to stay where they are. */

@@ -2,7 +2,7 @@ import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import type { LinkedTaskOptions } from "@shared/workspaces/linked-task";
 import { projectOf } from "@shared/workspaces/workspace";
-import { addNotice, addSystemLine, reportFailure } from "../chat/system-lines";
+import { addSystemLine, reportFailure } from "../chat/system-lines";
 import type { Store } from "../store";
 import { moveProjectTab, projectTabs, type TabPlacement } from "./project-tab-order";
 
@@ -62,7 +62,7 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
         if (!(await showNewTab(tab.id, asked)) || !tab.sourceWasDirty) return;
         // Opening the tab's session empties the chat.
         await memory.pendingLastSessionOpen;
-        if (get().activeWorkspace?.id === tab.id) addNotice(store, t("store.messages.tabFromLastCommit"));
+        if (get().activeWorkspace?.id === tab.id) get().addNotice(t("store.messages.tabFromLastCommit"));
       } catch (error) {
         if (NOT_A_REPOSITORY.test(errorMessage(error)))
           addSystemLine(store, t("store.messages.notGitRepository"));

@@ -5,7 +5,7 @@ import { isWorking } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { AppState } from "../app-state";
 import { EMPTY_COMPOSER_DRAFT } from "../chat/composer-drafts";
-import { addNotice, reportFailure } from "../chat/system-lines";
+import { reportFailure } from "../chat/system-lines";
 import { isCouncilBusy } from "../council/council-run";
 import type { ConfirmOptions } from "../interface/confirm-slice";
 import type { Store } from "../store";
@@ -31,8 +31,7 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
     get().setTerminalMaximized(id, false);
     await adoptMainSideActivation(store, previousId);
     if (preservedWorktreePaths.length > 0) {
-      addNotice(
-        store,
+      get().addNotice(
         t("store.messages.tabClosedWorktreePreserved", { path: preservedWorktreePaths.join(", ") }),
       );
     }
