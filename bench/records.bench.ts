@@ -46,6 +46,19 @@ it("a record is read almost as fast as by a plain request", async () => {
   expect(ours).toBeLessThan(1.3 * plain);
 });
 
+it("a search that finds nothing is almost as fast as a plain request", async () => {
+  const { service, client } = await openRecords();
+  const token = await service.signIn();
+  const { modelDigest } = await client.model("w");
+  const query = { queryId: "client:all", modelDigest, search: "nobody here" };
+  const { ours, plain } = await compare(
+    () => client.query("w", query),
+    async () => (await service.send(`${RECORDS}/read`, { operation: "query", ...query }, token)).json(),
+  );
+  console.info(`nothing is found in ${ours.toFixed(2)} ms, by a plain request in ${plain.toFixed(2)} ms`);
+  expect(ours).toBeLessThan(1.3 * plain);
+});
+
 it("a journaled write costs little more than a plain request and a flushed file", async () => {
   const { service, client, directory, reference } = await openRecords();
   const token = await service.signIn();

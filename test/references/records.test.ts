@@ -81,9 +81,9 @@ it("finds records beside pages, and the pages that mention one", async () => {
     ["nunez", "Inés Núñez"],
     ["nunez ines", "Inés Núñez"],
   ])
-    expect(await content.searchWorkspace({ ...search, query })).toMatchObject({
-      value: { items: labels.map((label) => ({ label })) },
-    });
+    await expect
+      .poll(() => content.searchWorkspace({ ...search, query }))
+      .toMatchObject({ value: { items: labels.map((label) => ({ label })) } });
   expect(await content.searchWorkspace({ ...search, query: " " })).toMatchObject({
     value: { records: "not-searched" },
   });

@@ -1,5 +1,5 @@
 import { createSecureCodec } from "@main/hosted/secure-codec";
-import { createZolReadService } from "@main/records/client/zol-read-service";
+import { createZolReadService, type ZolReadServiceOptions } from "@main/records/client/zol-read-service";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { OperationInput, OperationReadInput, OperationState } from "@shared/records/zol-operations";
 import { createFakeShell } from "./fake-shell";
@@ -9,8 +9,11 @@ import { startHostedService } from "./hosted-service";
 export const plainCodec = createSecureCodec(createFakeShell().secrets, () => new Error("storage"));
 
 /** The product's own client of a signed-in workspace "ws"; it checks every reply with its own rules. */
-export async function connectRecords(options?: Parameters<typeof startHostedService>[0]) {
-  const service = await startHostedService(options);
+export async function connectRecords(
+  profile?: Parameters<typeof startHostedService>[0],
+  options?: Partial<ZolReadServiceOptions>,
+) {
+  const service = await startHostedService(profile);
   const { hosted, directory } = openConnections();
   await signIn(hosted, service, "ws");
   const records = createZolReadService({
@@ -19,6 +22,7 @@ export async function connectRecords(options?: Parameters<typeof startHostedServ
     hosted,
     changed() {},
     schemaChanged() {},
+    ...options,
   });
   return { service, hosted, records, model: await records.model("ws") };
 }

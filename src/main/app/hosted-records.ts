@@ -24,6 +24,7 @@ export function connectHostedRecords(directory: string, secrets: SecureStrings, 
     hosted,
     changed: notices.recordConnectionChanged,
     schemaChanged: notices.schemaChanged,
+    foundMore: notices.recordsChanged,
   });
   return { hosted, records };
 }

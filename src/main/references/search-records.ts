@@ -67,10 +67,18 @@ export async function searchWorkspaceRecords(
   workspaceId: string,
   query: string,
 ): Promise<WorkspaceSearchResult> {
-  if (!query.trim()) return { items: [], records: "not-searched" };
+  const listableIn = (model: ZolModel) => model.entities.filter(({ key }) => collectionEntity(model, key));
+  if (!query.trim()) {
+    // Whoever has opened the search is about to type, and the rows to look through are read by then.
+    const model = records.model(workspaceId);
+    void model
+      .then((model) => matchingRecords(records, workspaceId, model, listableIn(model), ""))
+      .catch(() => {});
+    return { items: [], records: "not-searched" };
+  }
   try {
     const model = await records.model(workspaceId);
-    const listable = model.entities.filter(({ key }) => collectionEntity(model, key));
+    const listable = listableIn(model);
     const items = await matchingRecords(records, workspaceId, model, listable, query).catch(() => null);
     return items
       ? { items: items.slice(0, MAX_RECORDS), records: "ready" }

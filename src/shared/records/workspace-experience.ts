@@ -2,6 +2,7 @@
 
 import { readablePageTitle } from "@shared/content/readable-title";
 import type { ZolReference } from "@shared/content/workspace-references";
+import { dateFormat } from "@shared/util/date-format";
 import type { PageTemplate } from "./workspace-blueprint";
 import type { ZolEntity, ZolModel, ZolPresentation, ZolQuery } from "./zol-model";
 import type { ZolRecord } from "./zol-record";
@@ -158,7 +159,7 @@ function monthOf(day: unknown, locale: string): string {
   if (typeof day !== "string" || !/^\d{4}-\d{2}-\d{2}$/.test(day)) return "";
   const noon = new Date(`${day}T12:00:00Z`);
   if (Number.isNaN(noon.getTime())) return "";
-  return noon.toLocaleDateString(locale, { month: "short", year: "numeric", timeZone: "UTC" });
+  return dateFormat(locale, { month: "short", year: "numeric", timeZone: "UTC" }).format(noon);
 }
 
 /** How people name a trip: its client, where it goes, and when. */

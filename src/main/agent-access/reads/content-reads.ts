@@ -9,10 +9,11 @@ import { isWholeFrom, nextOffset, offsetOf, textWindow } from "./text-window";
 
 const PAGES_AT_ONCE = 50;
 
-export const search: ReadOperation = async ({ registry, records }, { workspaceId }, { query }) => {
+export const search: ReadOperation = async ({ registry, records }, { workspaceId }, args) => {
   let remoteError: string | null = null;
-  const input = { workspaceId, scope: "workspace", query };
-  const items = await searchWorkspaceReferences(registry, records, input, (error) => {
+  const input = { workspaceId, scope: "workspace", query: args.query };
+  const query: typeof records.query = (id, query) => records.query(id, query, { isPatient: true });
+  const items = await searchWorkspaceReferences(registry, { ...records, query }, input, (error) => {
     remoteError = recordFailure(error);
   });
   return {

@@ -15,7 +15,7 @@ function referenceOf({ reference }: Record<string, unknown>): ZolReference {
 }
 
 export const query: ReadOperation = ({ records }, { workspaceId }, args) =>
-  records.query(workspaceId, args.query);
+  records.query(workspaceId, args.query, { isPatient: true });
 
 export const record: ReadOperation = async ({ records }, { workspaceId }, args) =>
   records.record(workspaceId, referenceOf(args));

@@ -1,20 +1,22 @@
 import { validZolFilters } from "@shared/content/saved-views";
 import type { FileReply, OperationReply, QueryReply, RecordReply } from "@shared/records/record-replies";
-import { readableTripTitle } from "@shared/records/workspace-experience";
 import { validOperationRead } from "@shared/records/zol-operations";
-import { validZolRecord, type ZolRecord } from "@shared/records/zol-record";
+import { validZolRecord } from "@shared/records/zol-record";
 import { isObject, isString } from "@shared/util/guards";
-import { stringOf, stringOrEmpty } from "@shared/util/loose";
 import { jsonLength } from "@shared/util/shapes";
-import { matchesTokens, searchTokens } from "@shared/util/token-search";
+import { searchTokens } from "@shared/util/token-search";
 import { ensure } from "../zol-read-error";
+import { type KnownRows, knownRows } from "./known-rows";
 import { isOperationReply } from "./operation-reply";
 import type { ZolClient, ZolReply } from "./zol-client";
 
 const MAX_QUERY_LENGTH = 15_000;
 const MAX_ROWS = 100;
 
-export function recordReads({ request, checkReference }: ZolClient) {
+export function recordReads(client: ZolClient, foundMore?: (workspaceId: string) => void) {
+  const { request, checkReference } = client;
+  const rowsOf = knownRows(client, ask);
+
   async function ask(workspaceId: string, query: object): Promise<QueryReply> {
     const reply = await request(workspaceId, "/read", { ...query, operation: "query" });
     ensure(isQueryReply(reply));
@@ -23,20 +25,25 @@ export function recordReads({ request, checkReference }: ZolClient) {
 
   return {
     /**
-     * The service looks for the whole text of a search, marks on letters included. Where nothing has it, the rows
-     * that have each of its words are chosen here from others, which are asked for at the same time.
+     * The service looks for the whole text of a search, marks on letters included. Where nothing has it, the rows that
+     * have each of its words are chosen here from all. Those are read as soon as somebody may search, and nobody waits
+     * for them, except who asks but once: `foundMore` tells when the answer would be another one.
      */
-    async query(workspaceId: string, input: unknown): Promise<QueryReply> {
+    async query(workspaceId: string, input: unknown, { isPatient = false } = {}): Promise<QueryReply> {
       ensure(isQuery(input));
-      const others = widerSearches(input.search).map((search) =>
-        ask(workspaceId, { ...input, search, offset: 0, limit: MAX_ROWS }).then(
-          ({ rows }) => rows,
-          () => [],
-        ),
-      );
+      const { search, offset, limit, ...others } = input;
+      if (typeof search !== "string") return ask(workspaceId, input);
+      let known = rowsOf(workspaceId, others);
+      const longest = longestWord(search);
+      if (known.areTooMany && longest) known = rowsOf(workspaceId, { ...others, search: longest });
       const reply = await ask(workspaceId, input);
-      if (reply.total > 0 || others.length === 0) return reply;
-      return withEachWord(reply, (await Promise.all(others)).flat(), input);
+      if (reply.total > 0 || !longest) return reply;
+      if (isPatient) await known.first;
+      const found = withEachWord(reply, known, input);
+      void known.next?.then(() => {
+        if (withEachWord(reply, known, input).total !== found.total) foundMore?.(workspaceId);
+      });
+      return found;
     },
 
     async record(workspaceId: string, input: unknown): Promise<RecordReply> {
@@ -75,32 +82,23 @@ function isQuery(input: unknown): input is Record<string, unknown> {
   );
 }
 
-/** What has the longest word, and the first rows of all: "Núñez" has none of "ines nunez" as the service compares. */
-function widerSearches(search: unknown): string[] {
-  const text = stringOrEmpty(search).trim();
-  const words = text.match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
-  const longest = words.reduce((one, other) => (other.length > one.length ? other : one), "");
-  return longest ? [longest, ""].filter((wider) => wider !== text) : [];
-}
+const longestWord = (text: string): string =>
+  (text.match(/[\p{L}\p{M}\p{N}]+/gu) ?? []).reduce(
+    (one, other) => (other.length > one.length ? other : one),
+    "",
+  );
 
-/** A record points to others by their ids, which nobody looks for. */
-const textsOf = (row: ZolRecord): string[] => [
-  readableTripTitle(row),
-  ...Object.entries(row.values).flatMap(([key, value]) =>
-    Object.hasOwn(row.references, key) ? [] : (stringOf(value) ?? []),
-  ),
-];
-
-function withEachWord(reply: QueryReply, others: ZolRecord[], input: Record<string, unknown>): QueryReply {
-  const search = String(input.search);
-  const fitting = others.filter((row) => matchesTokens(search, textsOf(row)));
-  const rows = [...new Map(fitting.map((row) => [row.reference.recordId, row])).values()];
+function withEachWord(reply: QueryReply, known: KnownRows, input: Record<string, unknown>): QueryReply {
+  const words = searchTokens(String(input.search));
+  const rows = [...known.rows.values()].flatMap(({ row, text }) =>
+    words.every((word) => text.includes(word)) ? [row] : [],
+  );
   const start = Number(input.offset ?? 0);
   return {
     ...reply,
     rows: rows.slice(start, start + Number(input.limit ?? MAX_ROWS)),
     total: rows.length,
-    ...(searchTokens(search).length > 1 && { isByWords: true }),
+    ...(words.length > 1 && { isByWords: true }),
   };
 }
 

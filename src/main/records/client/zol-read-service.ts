@@ -16,6 +16,8 @@ import type { ZolConnectionOptions } from "./zol-connections";
 export interface ZolReadServiceOptions extends ZolConnectionOptions {
   /** A proposal for the record schema was prepared, reviewed, applied or discarded. */
   schemaChanged: SchemaChangeNotice;
+  /** A search that was answered a moment ago has another answer now, since more records were looked through. */
+  foundMore?(workspaceId: string): void;
 }
 
 /**
@@ -24,7 +26,7 @@ export interface ZolReadServiceOptions extends ZolConnectionOptions {
  */
 export function createZolReadService(options: ZolReadServiceOptions) {
   const client = createZolClient(options);
-  const reads = recordReads(client);
+  const reads = recordReads(client, options.foundMore);
   const family = familyConnections(client);
   return {
     ...client,
