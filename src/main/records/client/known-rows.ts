@@ -22,9 +22,13 @@ export interface KnownRows {
   areTooMany: boolean;
   /** Since the application's start. */
   readAt: number;
-  /** The first time that all were read, and the next one while it is due. */
-  first?: Promise<void>;
-  next?: Promise<void>;
+  isFresh(): boolean;
+  /** Reads them a moment later, and settles in any case. */
+  readAnew(): Promise<void>;
+}
+
+interface KeptRows extends KnownRows {
+  changes: number;
   end?: NodeJS.Timeout;
 }
 
@@ -49,31 +53,46 @@ async function readAll(known: KnownRows, readPage: (offset: number) => Promise<Q
 }
 
 /**
- * Rows to look through, which are kept for a while: whoever types a word asks with each letter. Each time they are read
- * anew a moment later.
+ * Rows to look through, which are kept for a while: whoever types a word asks with each letter. They are read at first
+ * sight, and after a change of the application's own, until when the former ones stand.
  */
 export function knownRows(
   { generation, changeCount }: ZolClient,
   ask: (workspaceId: string, query: object) => Promise<QueryReply>,
 ) {
-  const kept = new Map<string, KnownRows>();
+  const kept = new Map<string, KeptRows>();
+
+  function begin(workspaceId: string, query: object, last?: KeptRows): KeptRows {
+    const readPage = (offset: number) => ask(workspaceId, { ...query, offset, limit: PAGE_SIZE });
+    let reading: Promise<void> | undefined;
+    const known: KeptRows = {
+      rows: last?.rows ?? new Map(),
+      areTooMany: last?.areTooMany ?? false,
+      readAt: -Infinity,
+      changes: changeCount(workspaceId),
+      isFresh: () => performance.now() < known.readAt + FRESH_MS,
+      readAnew() {
+        reading ??= readAll(known, readPage)
+          // What can't be read is left out.
+          .catch(() => {})
+          .then(() => {
+            known.readAt = performance.now();
+            reading = undefined;
+          });
+        return reading;
+      },
+    };
+    void known.readAnew();
+    return known;
+  }
 
   return (workspaceId: string, query: object): KnownRows => {
-    const key = JSON.stringify([workspaceId, generation(workspaceId), changeCount(workspaceId), query]);
-    const known: KnownRows = kept.get(key) ?? { rows: new Map(), areTooMany: false, readAt: -Infinity };
+    const key = JSON.stringify([workspaceId, generation(workspaceId), query]);
+    const last = kept.get(key);
+    clearTimeout(last?.end);
+    const known = last?.changes === changeCount(workspaceId) ? last : begin(workspaceId, query, last);
     kept.set(key, known);
-    clearTimeout(known.end);
     known.end = setTimeout(() => kept.delete(key), FORGOTTEN_MS).unref();
-
-    const readPage = (offset: number) => ask(workspaceId, { ...query, offset, limit: PAGE_SIZE });
-    known.next ??= readAll(known, readPage)
-      // What can't be read is left out.
-      .catch(() => {})
-      .then(() => {
-        known.readAt = performance.now();
-        known.next = undefined;
-      });
-    known.first ??= known.next;
     return known;
   };
 }

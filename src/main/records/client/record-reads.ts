@@ -1,5 +1,6 @@
 import { validZolFilters } from "@shared/content/saved-views";
 import type { FileReply, OperationReply, QueryReply, RecordReply } from "@shared/records/record-replies";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import { validOperationRead } from "@shared/records/zol-operations";
 import { validZolRecord } from "@shared/records/zol-record";
 import { isObject, isString } from "@shared/util/guards";
@@ -26,8 +27,8 @@ export function recordReads(client: ZolClient, foundMore?: (workspaceId: string)
   return {
     /**
      * The service looks for the whole text of a search, marks on letters included. Where nothing has it, the rows that
-     * have each of its words are chosen here from all. Those are read as soon as somebody may search, and nobody waits
-     * for them, except who asks but once: `foundMore` tells when the answer would be another one.
+     * have each of its words are chosen here from all. Those are read as soon as somebody may search, and anew where it
+     * comes to them. Nobody waits for that, except who asks but once: `foundMore` tells when the answer would be another.
      */
     async query(workspaceId: string, input: unknown, { isPatient = false } = {}): Promise<QueryReply> {
       ensure(isQuery(input));
@@ -38,10 +39,11 @@ export function recordReads(client: ZolClient, foundMore?: (workspaceId: string)
       if (known.areTooMany && longest) known = rowsOf(workspaceId, { ...others, search: longest });
       const reply = await ask(workspaceId, input);
       if (reply.total > 0 || !longest) return reply;
-      if (isPatient) await known.first;
+      const reading = known.readAnew();
+      if (isPatient && !known.isFresh()) await reading;
       const found = withEachWord(reply, known, input);
-      void known.next?.then(() => {
-        if (withEachWord(reply, known, input).total !== found.total) foundMore?.(workspaceId);
+      void reading.then(() => {
+        if (shownOf(withEachWord(reply, known, input)) !== shownOf(found)) foundMore?.(workspaceId);
       });
       return found;
     },
@@ -101,6 +103,12 @@ function withEachWord(reply: QueryReply, known: KnownRows, input: Record<string,
     ...(words.length > 1 && { isByWords: true }),
   };
 }
+
+const shownOf = ({ rows, total }: QueryReply): string =>
+  JSON.stringify([
+    total,
+    ...rows.map((row) => [row.reference.recordId, row.revision, readableTripTitle(row)]),
+  ]);
 
 function isQueryReply(reply: ZolReply): reply is ZolReply & QueryReply {
   const { rows, total, checkedAt } = reply;
