@@ -24,29 +24,38 @@ export function recordReads(client: ZolClient, foundMore?: (workspaceId: string)
     return reply;
   }
 
+  /**
+   * The service looks for the whole text of a search, marks on letters included. Where nothing has it, the rows that have
+   * each of its words are chosen here from all, or if those are too many, from those with the longest one. They are read
+   * as soon as somebody may search, and anew where it comes to them. Nobody waits for that, except who asks but once:
+   * `foundMore` tells when the answer would be another.
+   */
+  async function query(workspaceId: string, input: unknown, { isPatient = false } = {}): Promise<QueryReply> {
+    ensure(isQuery(input));
+    const { search, offset, limit, ...others } = input;
+    if (typeof search !== "string") return ask(workspaceId, input);
+    let known = rowsOf(workspaceId, others);
+    const longest = longestWord(search);
+    if (known.areTooMany && longest) known = rowsOf(workspaceId, { ...others, search: longest });
+    const reply = await ask(workspaceId, input);
+    if (reply.total > 0 || !longest) return reply;
+
+    const { areTooMany } = known;
+    const reading = known.readAnew();
+    if (isPatient && !known.isFresh()) {
+      await reading;
+      if (known.areTooMany && !areTooMany) return query(workspaceId, input, { isPatient });
+    }
+    const found = withEachWord(reply, known, input);
+    void reading.then(() => {
+      const isOther = shownOf(withEachWord(reply, known, input)) !== shownOf(found);
+      if (isOther || known.areTooMany !== areTooMany) foundMore?.(workspaceId);
+    });
+    return found;
+  }
+
   return {
-    /**
-     * The service looks for the whole text of a search, marks on letters included. Where nothing has it, the rows that
-     * have each of its words are chosen here from all. Those are read as soon as somebody may search, and anew where it
-     * comes to them. Nobody waits for that, except who asks but once: `foundMore` tells when the answer would be another.
-     */
-    async query(workspaceId: string, input: unknown, { isPatient = false } = {}): Promise<QueryReply> {
-      ensure(isQuery(input));
-      const { search, offset, limit, ...others } = input;
-      if (typeof search !== "string") return ask(workspaceId, input);
-      let known = rowsOf(workspaceId, others);
-      const longest = longestWord(search);
-      if (known.areTooMany && longest) known = rowsOf(workspaceId, { ...others, search: longest });
-      const reply = await ask(workspaceId, input);
-      if (reply.total > 0 || !longest) return reply;
-      const reading = known.readAnew();
-      if (isPatient && !known.isFresh()) await reading;
-      const found = withEachWord(reply, known, input);
-      void reading.then(() => {
-        if (shownOf(withEachWord(reply, known, input)) !== shownOf(found)) foundMore?.(workspaceId);
-      });
-      return found;
-    },
+    query,
 
     async record(workspaceId: string, input: unknown): Promise<RecordReply> {
       const reference = await checkReference(workspaceId, input);
