@@ -41,10 +41,10 @@ test("reads the text of each kind of document, also from pictures", async () => 
 test("recognises the scanned pages of a PDF, and shows its first page", async () => {
   const { text, preview } = await read(
     "mixed.pdf",
-    pdf([{ scan: "Harbour ticket" }, SENTENCE, { scan: "Caldeira guide Marigold", ...ON_ITS_HEAD }]),
+    pdf([{ scan: "Harbour ticket" }, SENTENCE, { scan: "Caldeira guide number 3", ...ON_ITS_HEAD }]),
   );
   expect(text).toMatch(
-    /^\n\[Page 1\]\nHarbour ticket\s*\n\[Page 2\]\nThe sailing .+ at nine\.\n\[Page 3\]\nCaldeira guide Marigold\s*$/,
+    /^\n\[Page 1\]\nHarbour ticket\s*\n\[Page 2\]\nThe sailing .+ at nine\.\n\[Page 3\]\nCaldeira guide number 3\s*$/,
   );
   expect(Buffer.from(preview!, "base64").subarray(1, 4).toString()).toBe("PNG");
 });

@@ -1,5 +1,6 @@
 import { fork } from "node:child_process";
 import { resourcePath } from "@main/util/installation";
+import { extensionOf } from "@shared/intake/file-intake";
 import type { DocumentInput, ExtractedDocument, ExtractionReply } from "./extraction";
 
 const TIMEOUT_MS = 120_000;
@@ -21,6 +22,8 @@ export const readIntakeDocument: ReadDocument = (name, bytes, signal) =>
 
     const reader = fork(resourcePath("file-intake-process.js"), {
       execArgv: [],
+      // Only PDFs are drawn with the system's fonts. Listing them takes as long as reading a small picture.
+      env: { ...process.env, ...(extensionOf(name) !== "pdf" && { DISABLE_SYSTEM_FONTS_LOAD: "1" }) },
       serialization: "advanced",
       // What the readers of documents complain about is nobody's concern.
       stdio: ["ignore", "ignore", "ignore", "ipc"],

@@ -1,4 +1,4 @@
-import type { Image } from "@napi-rs/canvas";
+import { copyOf } from "./way-up";
 
 /** What was recognised in a picture. Words have a confidence of about 90 out of 100, rubbish has about 35. */
 export interface Recognition {
@@ -7,18 +7,16 @@ export interface Recognition {
 }
 
 const SURE = 60;
+const RUBBISH = 40;
 const WORD = /[\p{L}\p{N}]{3}/u;
 const LETTER = /[\p{L}\p{N}]/gu;
-/** Enough to tell which way up a page in small print is. */
-const MAX_PIXELS_TO_TRY = 1_500_000;
-/** As photos note it: on either side, and upside down. */
-const ORIENTATIONS = [6, 8, 3];
 
 /** Short rubbish may pass for sure, but has no words. */
 export const isSure = ({ text, confidence }: Recognition): boolean => confidence >= SURE && WORD.test(text);
 
-/** A few letters that are surer than much text don't replace it. */
-const worth = ({ text, confidence }: Recognition): number => confidence * (text.match(LETTER)?.length ?? 0);
+/** Rubbish is worth nothing, however much there is, and a few sure letters are worth less than much text. */
+const worth = ({ text, confidence }: Recognition): number =>
+  Math.max(0, confidence - RUBBISH) * (text.match(LETTER)?.length ?? 0);
 
 /**
  * Phones note which way up a photo is, most of them in Intel's byte order. The library for text recognition looks for
@@ -29,32 +27,20 @@ export function withOrientation(photo: Uint8Array, orientation: number): Buffer 
   return Buffer.concat([photo.subarray(0, 2), Buffer.from(comment), photo.subarray(2)]);
 }
 
-async function copyOf(picture: Image, scale: number): Promise<Buffer> {
-  const { createCanvas } = await import("@napi-rs/canvas");
-  const canvas = createCanvas(Math.ceil(picture.width * scale), Math.ceil(picture.height * scale));
-  const context = canvas.getContext("2d");
-  // What is transparent would become black.
-  context.fillStyle = "white";
-  context.fillRect(0, 0, canvas.width, canvas.height);
-  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return canvas.toBuffer("image/jpeg", 95);
-}
-
-/** Answers the text of a picture that lies on its side or on its head, or else the one that was read as it is. */
+/** Answers the best text that a picture has in one of these ways, or as it is. */
 export async function readTurned(
   image: Uint8Array,
   asItIs: Recognition,
+  ways: number[],
   recognise: (image: Buffer) => Promise<Recognition>,
 ): Promise<string> {
   const { loadImage } = await import("@napi-rs/canvas");
-  const picture = await loadImage(image);
-  const scale = Math.min(1, Math.sqrt(MAX_PIXELS_TO_TRY / (picture.width * picture.height)));
-  const copy = await copyOf(picture, scale);
-  for (const orientation of ORIENTATIONS) {
-    const found = await recognise(withOrientation(copy, orientation));
-    if (!isSure(found) || worth(found) <= worth(asItIs)) continue;
-    if (scale === 1) return found.text;
-    return (await recognise(withOrientation(await copyOf(picture, 1), orientation))).text;
+  const copy = (await copyOf(await loadImage(image), 1)).toBuffer("image/jpeg", 95);
+  let best = asItIs;
+  for (const way of ways) {
+    const found = await recognise(withOrientation(copy, way));
+    if (worth(found) > worth(best)) best = found;
+    if (isSure(best)) break;
   }
-  return asItIs.text;
+  return best.text;
 }

@@ -6,12 +6,14 @@ import { imageMeta } from "image-meta";
 import type { Worker } from "tesseract.js";
 import { MAX_PIXELS, THREAD_LIMITS } from "./extraction";
 import { isSure, type Recognition, readTurned, withOrientation } from "./read-turned";
+import { waysToTurn } from "./way-up";
 
 export interface PictureText {
   text: string;
   /**
-   * Where that is hardly sure: answers the text of the picture as it is turned right, or else the same one again. To be
-   * called once all of the document is read, since it only takes the time that is left.
+   * Where that is hardly sure, and the picture seems to lie on its side or on its head: answers its text as it is turned
+   * right, or else the same one again. To be called once all of the document is read, since it only takes the time that
+   * is left.
    */
   turn?(): Promise<string>;
 }
@@ -21,9 +23,6 @@ export type RecogniseText = (image: Uint8Array) => Promise<PictureText>;
 
 /** Since the thread began: a document that takes much longer counts as unreadable. */
 const TURNING_ENDS_MS = 90_000;
-
-/** Turned for nothing so many times, one after another, a document is taken for one of photos without words. */
-const MAX_TURNED_IN_VAIN = 5;
 
 const NEURAL_NETWORK_ONLY = 1;
 
@@ -50,25 +49,26 @@ export async function withTextRecognition<Result>(
   work: (recognise: RecogniseText) => Promise<Result>,
 ): Promise<Result> {
   let engine: Promise<Worker> | undefined;
-  let turnedInVain = 0;
-  async function read(image: Buffer) {
-    engine ??= startEngine();
-    return (await (await engine).recognize(image)).data;
-  }
-  async function turn(image: Uint8Array, asItIs: Recognition): Promise<string> {
+  const start = () => (engine ??= startEngine());
+  const read = async (image: Buffer) => (await (await start()).recognize(image)).data;
+  async function turn(image: Uint8Array, asItIs: Recognition, ways: number[]): Promise<string> {
     const left = TURNING_ENDS_MS - performance.now();
-    if (left <= 0 || turnedInVain >= MAX_TURNED_IN_VAIN) return asItIs.text;
+    if (left <= 0) return asItIs.text;
     const late = setTimeout(left, asItIs.text, { ref: false });
-    const text = await Promise.race([late, readTurned(image, asItIs, read).catch(() => asItIs.text)]);
-    turnedInVain = text === asItIs.text ? turnedInVain + 1 : 0;
-    return text;
+    return Promise.race([late, readTurned(image, asItIs, ways, read).catch(() => asItIs.text)]);
   }
   try {
     return await work(async (image) => {
       const { width, height, orientation } = imageMeta(image);
       if (!width || !height || width * height > MAX_PIXELS) throw new Error("No picture of a usable size.");
-      const found = await read(orientation ? withOrientation(image, orientation) : Buffer.from(image));
-      return { text: found.text, ...(!isSure(found) && { turn: () => turn(image, found) }) };
+      // To look at the picture takes no time of its own while the engine reads it, but would hold up the engine's start.
+      await start();
+      const [found, ways] = await Promise.all([
+        read(orientation ? withOrientation(image, orientation) : Buffer.from(image)),
+        waysToTurn(image).catch(() => []),
+      ]);
+      if (isSure(found) || ways.length === 0) return { text: found.text };
+      return { text: found.text, turn: () => turn(image, found, ways) };
     });
   } finally {
     await (await engine)?.terminate();
