@@ -55,6 +55,8 @@ async function openNotebook(count: number) {
   );
   const { page, editor, button } = pages;
   const section = (name: string) => page.locator("[data-sidebar]").getByRole("button", { name, exact: true });
+  // Sought among all 900 pages, it would take the test longer than the user's hand.
+  const save = page.locator("main").getByRole("button", { name: "Save page", exact: true });
   const file = button("offer.txt");
   const preview = page.getByRole("dialog", { name: "offer.txt" });
   /** Looks at every frame. */
@@ -100,7 +102,7 @@ async function openNotebook(count: number) {
       await says("Unsaved changes");
       await measure(
         "a save",
-        () => button("Save page").click(),
+        () => save.click(),
         () => says("Saved in this workspace"),
       );
     },
@@ -115,7 +117,6 @@ it("a notebook of 900 pages is nearly as quick as one of nine", async () => {
   for (const name of names) {
     const [smallMs, largeMs] = [median(small.times[name]), median(large.times[name])];
     console.info(`${name} among 900 pages: ${largeMs.toFixed(0)} ms, among nine ${smallMs.toFixed(0)} ms`);
-    // A save has the host look at every page's file, and compare the whole state with what the database holds.
-    expect.soft(largeMs, name).toBeLessThanOrEqual((name === "a save" ? 3 : 2) * smallMs);
+    expect.soft(largeMs, name).toBeLessThanOrEqual(2 * smallMs);
   }
 });

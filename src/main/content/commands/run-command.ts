@@ -51,7 +51,8 @@ function editContent(store: StoreContext, command: EditCommand, importedTimes?: 
     ];
   });
   for (const { before, after } of files) if (placed.includes(after.path)) removeOldFile(store, before);
-  tick(store);
+  // All others were looked at a moment ago.
+  tick(store, new Set([...pages, ...files].map(({ after }) => after.id)));
 }
 
 function applyCommand(edit: Edit, command: EditCommand, importedTimes?: ImportedTimes) {

@@ -16,12 +16,12 @@ import { transaction } from "./transaction";
 
 const MAX_OUTSIDE_BYTES = 2_000_000;
 
-/** Marks every page and file item whose plain file was changed, removed or put back since the last look. */
-export function scan(store: StoreContext): void {
+/** Marks every page and file item, or those with the given ids, whose plain file was changed, removed or put back since the last look. */
+export function scan(store: StoreContext, ids?: ReadonlySet<string>): void {
   if (migrationArchive(store)) return;
   const state = readState(store);
   if (!state.initialized) return;
-  const { pages, items } = withFileStates(store, state);
+  const { pages, items } = withFileStates(store, state, ids);
   const isSettled =
     pages.every((page, index) => page === state.pages[index]) &&
     items.every((item, index) => item === state.items[index]);
@@ -29,13 +29,18 @@ export function scan(store: StoreContext): void {
 }
 
 /** The same pages and items, but for those whose plain file is in another state now. */
-function withFileStates(store: StoreContext, { pages, items }: Pick<ContentSnapshot, "pages" | "items">) {
+function withFileStates(
+  store: StoreContext,
+  { pages, items }: Pick<ContentSnapshot, "pages" | "items">,
+  ids?: ReadonlySet<string>,
+) {
   const statusOf = createStatusLookup(store);
-  const update = <Entry extends { fileState: FileState }>(
+  const update = <Entry extends { id: string; fileState: FileState }>(
     entry: Entry,
     path: string,
     isSaved: (digest: string | undefined, status: Stats) => boolean,
   ) => {
+    if (ids && !ids.has(entry.id)) return entry;
     const status = statusOf(path);
     const found = status && isSaved(digestOf(store, path, status), status) ? "ready" : "conflict";
     const fileState = status ? found : "missing";

@@ -41,3 +41,11 @@ export function storedState(
     throw error;
   }
 }
+
+/** SQLite takes bytes as they are, where it would encode a string once more. Somebody else's database may hold UTF-16. */
+export function storeState(db: Database, text: Buffer): void {
+  const isUtf8 = db.pragma("encoding", { simple: true }) === "UTF-8";
+  db.prepare(
+    "INSERT INTO state (id, data) VALUES (1, CAST(? AS TEXT)) ON CONFLICT (id) DO UPDATE SET data = excluded.data",
+  ).run(isUtf8 ? text : text.toString());
+}

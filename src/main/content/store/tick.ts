@@ -4,12 +4,12 @@ import { scan } from "./outside-edits";
 import { noteFindings, readState } from "./state";
 import type { StoreContext } from "./store-context";
 
-/** The regular look at a store: outside edits and a due status widget. Answers whether anything changed. */
-export function tick(store: StoreContext): boolean {
+/** The regular look at a store: outside edits, as `scan` finds them, and a due status widget. Answers whether anything changed. */
+export function tick(store: StoreContext, ids?: ReadonlySet<string>): boolean {
   if (store.closed || !store.db || store.proposalBatch) return false;
   const before = readState(store);
   if (!before.initialized) return false;
-  scan(store);
+  scan(store, ids);
   const { widget } = before;
   const isDue = widget?.enabled && widget.nextAt !== null && widget.nextAt <= store.now();
   if (isDue && !migrationArchive(store)) noteFindings(store, { widget: nextReading(widget, store.now()) });

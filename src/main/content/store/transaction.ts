@@ -8,6 +8,7 @@ import { indexReferences } from "./reference-index";
 import { pageText, roomyText } from "./shared-pages";
 import { readState, rememberState, stateToReturnTo, workingCopy } from "./state";
 import { database, type StoreContext } from "./store-context";
+import { storeState } from "./stored-state";
 import { upgradeState } from "./upgrade-state";
 
 const COMMA = Buffer.from(",");
@@ -72,9 +73,7 @@ export function transaction(
       after.revision += 1;
       const texts = stateTexts(after);
       if (!isReadableState(texts)) throw new StoreFullError();
-      db.prepare(
-        "INSERT INTO state (id, data) VALUES (1, ?) ON CONFLICT (id) DO UPDATE SET data = excluded.data",
-      ).run(Buffer.concat(texts).toString());
+      storeState(db, Buffer.concat(texts));
       db.prepare("INSERT INTO events (kind, at) VALUES (?, ?)").run(kind, store.now());
     }
     rememberState(db, after);
