@@ -42,8 +42,20 @@ export function storedState(
   }
 }
 
+/** Kept for the next state, since getting so much memory takes longer than filling it. */
+let room = Buffer.alloc(0);
+
+function joined(texts: Buffer[]): Buffer {
+  const length = texts.reduce((sum, text) => sum + text.length, 0);
+  if (room.length < length) room = Buffer.allocUnsafeSlow(Math.ceil(1.25 * length));
+  let end = 0;
+  for (const text of texts) end += text.copy(room, end);
+  return room.subarray(0, end);
+}
+
 /** SQLite takes bytes as they are, where it would encode a string once more. Somebody else's database may hold UTF-16. */
-export function storeState(db: Database, text: Buffer): void {
+export function storeState(db: Database, texts: Buffer[]): void {
+  const text = joined(texts);
   const isUtf8 = db.pragma("encoding", { simple: true }) === "UTF-8";
   db.prepare(
     "INSERT INTO state (id, data) VALUES (1, CAST(? AS TEXT)) ON CONFLICT (id) DO UPDATE SET data = excluded.data",

@@ -73,7 +73,7 @@ export function transaction(
       after.revision += 1;
       const texts = stateTexts(after);
       if (!isReadableState(texts)) throw new StoreFullError();
-      storeState(db, Buffer.concat(texts));
+      storeState(db, texts);
       db.prepare("INSERT INTO events (kind, at) VALUES (?, ?)").run(kind, store.now());
     }
     rememberState(db, after);
