@@ -6,7 +6,6 @@ import { isDamage, setAsideDatabase } from "@main/storage/damaged-database";
 import Sqlite, { type Database } from "better-sqlite3";
 import { removeAbandonedFiles } from "./abandoned-files";
 import { databaseVersion } from "./database-version";
-import { MAX_STATE_BYTES } from "./limits";
 import { checkModel, DATABASE_FILE, isCurrentModel, MODEL_FILE } from "./model-files";
 import { storePath } from "./paths";
 import { refuseComputingTables } from "./plain-tables";
@@ -55,8 +54,6 @@ export function openStore(store: StoreContext): void {
       version < SCHEMA_VERSION || !isCurrentModel(readStoreFile(store, MODEL_FILE)?.bytes.toString());
     db.pragma("journal_mode = WAL");
     db.pragma("synchronous = FULL");
-    // A new state is compared with the stored one, which stays in memory for that, as far as there is one.
-    db.pragma(`cache_size = -${MAX_STATE_BYTES / 1_000}`);
     db.pragma("trusted_schema = OFF");
     const bringUpToDate = () => {
       db.exec(SCHEMA);

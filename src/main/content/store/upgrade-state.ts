@@ -36,7 +36,6 @@ export function upgradeState(state: ContentSnapshot): ContentSnapshot {
     : [];
   fill(state, { savedViews: [], recordPins: [] });
   for (const entry of state.pages) {
-    if (Object.isFrozen(entry)) continue;
     fill(entry, pageDefaults());
     fill(entry, { updatedAt: entry.createdAt });
   }
