@@ -117,7 +117,6 @@ it("a notebook of 900 pages is nearly as quick as one of nine", async () => {
   for (const name of names) {
     const [smallMs, largeMs] = [median(small.times[name]), median(large.times[name])];
     console.info(`${name} among 900 pages: ${largeMs.toFixed(0)} ms, among nine ${smallMs.toFixed(0)} ms`);
-    // A save has SQLite compare the whole state with what the database holds.
-    expect.soft(largeMs, name).toBeLessThanOrEqual((name === "a save" ? 2.5 : 2) * smallMs);
+    expect.soft(largeMs, name).toBeLessThanOrEqual(2 * smallMs);
   }
 });

@@ -1,4 +1,4 @@
-import { accessSync, cpSync, renameSync, writeFileSync } from "node:fs";
+import { accessSync, copyFileSync, cpSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { openRegistry } from "@test/support/content-registry";
@@ -124,32 +124,35 @@ test("a store goes on in the folder that is there, whoever made or replaced it",
   expect(registry.get("b").snapshot().initialized).toBe(false);
   const other = new WorkspaceContentService("b", projects[1]!.path);
   other.command({ type: "initialize", starter: "blank" });
-  expect(registry.get("b").snapshot()).toEqual(other.snapshot());
+  const store = registry.get("b");
+  expect(store.snapshot()).toEqual(other.snapshot());
+  other.command(createPage("p"));
+  expect(registry.get("b")).toBe(store);
+  expect(store.snapshot()).toEqual(other.snapshot());
 });
 
 test.each([
-  ["at once", false],
-  ["after a while", true],
-])(
-  "an older database that version control puts in the place of the open one %s is whole",
-  async (_when, hasTicked) => {
-    const { registry } = openRegistry("a");
-    const database = join(registry.get("a").root, ".zol/state/workspace.sqlite");
-    registry.close();
-    const older = join(tempDir(), "older");
-    cpSync(database, older);
-    for (const id of ["p", "q"]) registry.get("a").command(createPage(id, { body: "x".repeat(50_000) }));
-    if (hasTicked) await registry.tick(() => {});
-    renameSync(older, database);
-    expect(
-      registry
-        .get("a")
-        .command(createPage("new"))
-        .pages.map(({ id }) => id),
-    ).toEqual(["home", "new"]);
-    expect(registry.get("a").db?.pragma("integrity_check", { simple: true })).toBe("ok");
-  },
-);
+  ["that takes the place of the open one at once", renameSync, false],
+  ["that takes the place of the open one after a while", renameSync, true],
+  ["that is copied into the open one at once", copyFileSync, false],
+  ["that is copied into the open one after a while", copyFileSync, true],
+])("an older database %s is whole", async (_what, put, hasTicked) => {
+  const { registry } = openRegistry("a");
+  const database = join(registry.get("a").root, ".zol/state/workspace.sqlite");
+  registry.close();
+  const older = join(tempDir(), "older");
+  cpSync(database, older);
+  for (const id of ["p", "q"]) registry.get("a").command(createPage(id, { body: "x".repeat(50_000) }));
+  if (hasTicked) await registry.tick(() => {});
+  put(older, database);
+  expect(
+    registry
+      .get("a")
+      .command(createPage("new"))
+      .pages.map(({ id }) => id),
+  ).toEqual(["home", "new"]);
+  expect(registry.get("a").db?.pragma("integrity_check", { simple: true })).toBe("ok");
+});
 
 test("the library lists what can be read, and says why the rest can't", async () => {
   const { registry, projects } = openRegistry("a", "b");

@@ -7,6 +7,7 @@ import Sqlite, { type Database } from "better-sqlite3";
 import { removeAbandonedFiles } from "./abandoned-files";
 import { databaseVersion } from "./database-version";
 import { checkModel, DATABASE_FILE, isCurrentModel, MODEL_FILE } from "./model-files";
+import { isOverwritten, noteWrite } from "./overwritten-database";
 import { storePath } from "./paths";
 import { refuseComputingTables } from "./plain-tables";
 import { readState } from "./state";
@@ -62,6 +63,7 @@ export function openStore(store: StoreContext): void {
     if (version > 0 && isOutdated) copyBefore(store, db, bringUpToDate);
     else bringUpToDate();
     if (isOutdated) emptyLog(db);
+    noteWrite(db);
   } catch (error) {
     db.close();
     throw error;
@@ -120,7 +122,8 @@ const isOpenAsOnDisk = (store: StoreContext): boolean => store.openFiles?.databa
 /** Whether to open the store again. One that was read-only when it was opened stays so for SQLite. */
 export function mustReopen(store: StoreContext): boolean {
   if (store.damaged !== undefined) return store.damaged !== databaseVersion(store.root);
-  return !isOpenAsOnDisk(store) || (store.openFiles?.isReadOnly === true && !isReadOnly(store));
+  if (!isOpenAsOnDisk(store) || (store.db && isOverwritten(store.db))) return true;
+  return store.openFiles?.isReadOnly === true && !isReadOnly(store);
 }
 
 /** The log of a database that was replaced goes with it: SQLite would read it into the one that took the place. */
@@ -145,6 +148,7 @@ export function emptyLog(db: Database): void {
     // Somebody who reads the store just now isn't waited for: the log goes with the next change.
     db.pragma("busy_timeout = 0");
     db.pragma("wal_checkpoint(TRUNCATE)");
+    noteWrite(db);
   } catch {
     // The change is made, and safe in the log.
   } finally {

@@ -42,12 +42,22 @@ export function storedState(
   }
 }
 
+/**
+ * SQLite takes two blocks of the state's size for every change. On Linux each would come from the system, which clears it
+ * first, and that takes longer than the change. Blocks are kept for the next time once a larger one was given back.
+ */
+const LARGEST_KEPT_BLOCK = 33_000_000;
+
 /** Kept for the next state, since getting so much memory takes longer than filling it. */
 let room = Buffer.alloc(0);
 
 function joined(texts: Buffer[]): Buffer {
   const length = texts.reduce((sum, text) => sum + text.length, 0);
-  if (room.length < length) room = Buffer.allocUnsafeSlow(Math.ceil(1.25 * length));
+  if (room.length < length) {
+    room = Buffer.allocUnsafeSlow(Math.ceil(1.25 * length));
+    // Given back as soon as memory is tidied up, and never written to: it costs nothing.
+    Buffer.allocUnsafeSlow(LARGEST_KEPT_BLOCK);
+  }
   let end = 0;
   for (const text of texts) end += text.copy(room, end);
   return room.subarray(0, end);
