@@ -1,4 +1,4 @@
-import { accessSync, copyFileSync, cpSync, renameSync, writeFileSync } from "node:fs";
+import { accessSync, copyFileSync, cpSync, renameSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { openRegistry } from "@test/support/content-registry";
@@ -129,6 +129,8 @@ test("a store goes on in the folder that is there, whoever made or replaced it",
   other.command(createPage("p"));
   expect(registry.get("b")).toBe(store);
   expect(store.snapshot()).toEqual(other.snapshot());
+  utimesSync(join(store.root, ".zol/state/workspace.sqlite"), 1, 1);
+  expect(registry.get("b")).toBe(store);
 });
 
 test.each([

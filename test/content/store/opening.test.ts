@@ -9,6 +9,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
@@ -166,6 +167,16 @@ test("a change waits for another process, gives up in the end, and sees what the
   holder.kill();
   await once(holder, "close");
   expect(run(createPage("late")).revision).toBe(before.revision + 1);
+});
+
+test("a change that somebody reading kept in the log is in the database file after the next look", () => {
+  const { store, path, run } = createStore();
+  const reader = new Sqlite(path(DATABASE), { readonly: true });
+  reader.exec("BEGIN; SELECT * FROM state");
+  run(createPage("a"));
+  reader.close();
+  store.tick();
+  expect(statSync(path(`${DATABASE}-wal`)).size).toBe(0);
 });
 
 test("a closed store is empty and stays closed", () => {

@@ -7,7 +7,7 @@ import Sqlite, { type Database } from "better-sqlite3";
 import { removeAbandonedFiles } from "./abandoned-files";
 import { databaseVersion } from "./database-version";
 import { checkModel, DATABASE_FILE, isCurrentModel, MODEL_FILE } from "./model-files";
-import { isOverwritten, noteWrite } from "./overwritten-database";
+import { isOverwritten, noteChange } from "./overwritten-database";
 import { storePath } from "./paths";
 import { refuseComputingTables } from "./plain-tables";
 import { readState } from "./state";
@@ -63,7 +63,7 @@ export function openStore(store: StoreContext): void {
     if (version > 0 && isOutdated) copyBefore(store, db, bringUpToDate);
     else bringUpToDate();
     if (isOutdated) emptyLog(db);
-    noteWrite(db);
+    noteChange(db);
   } catch (error) {
     db.close();
     throw error;
@@ -145,15 +145,20 @@ export function emptyLog(db: Database): void {
   // Within a run of changes there is more to come.
   if (db.inTransaction) return;
   try {
-    // Somebody who reads the store just now isn't waited for: the log goes with the next change.
+    // Somebody who reads the store just now isn't waited for: the log goes with the next look.
     db.pragma("busy_timeout = 0");
     db.pragma("wal_checkpoint(TRUNCATE)");
-    noteWrite(db);
   } catch {
     // The change is made, and safe in the log.
   } finally {
     db.pragma(`busy_timeout = ${BUSY_TIMEOUT_MS}`);
   }
+  noteChange(db);
+}
+
+/** Does so for a change whose log somebody held up. */
+export function emptyLogLeft(db: Database): void {
+  if (lstatSync(`${db.name}-wal`, { throwIfNoEntry: false })?.size) emptyLog(db);
 }
 
 /** Opens a store that was initialised, perhaps by another process since the last look. */

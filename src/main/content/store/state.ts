@@ -41,6 +41,8 @@ export function rememberState(db: Database, state: ContentSnapshot): void {
   known.set(db, { ...versionOf(db), state });
 }
 
+export const forgetState = (db: Database) => known.delete(db);
+
 /** Called before a transaction, it answers what to call after a rollback, which takes back the rows but not their count. */
 export function stateToReturnTo(db: Database): () => void {
   const before = versionOf(db);

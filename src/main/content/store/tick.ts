@@ -1,4 +1,5 @@
 import { nextReading } from "@main/content/commands/widget";
+import { emptyLogLeft } from "./database";
 import { migrationArchive } from "./migration-archive";
 import { scan } from "./outside-edits";
 import { noteFindings, readState } from "./state";
@@ -9,6 +10,7 @@ export function tick(store: StoreContext, ids?: ReadonlySet<string>): boolean {
   if (store.closed || !store.db || store.proposalBatch) return false;
   const before = readState(store);
   if (!before.initialized) return false;
+  emptyLogLeft(store.db);
   scan(store, ids);
   const { widget } = before;
   const isDue = widget?.enabled && widget.nextAt !== null && widget.nextAt <= store.now();
