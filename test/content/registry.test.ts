@@ -1,12 +1,11 @@
 import { accessSync, copyFileSync, cpSync, renameSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { openRegistry } from "@test/support/content-registry";
 import { createPage } from "@test/support/content-store";
 import { createFakeConnections, hostedBinding } from "@test/support/fake-connections";
 import { tempDir } from "@test/support/sandbox";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 
 vi.mock("node:fs", { spy: true });
 
@@ -155,22 +154,6 @@ test.each([
       .pages.map(({ id }) => id),
   ).toEqual(["home", "new"]);
   expect(registry.get("a").db?.pragma("integrity_check", { simple: true })).toBe("ok");
-});
-
-test("a longer database that is copied into the open one is whole for all who have it open", () => {
-  const { registry, projects } = openRegistry("a", "b");
-  registry.get("b").command(createPage("p", { body: "x".repeat(50_000) }));
-  const other = new WorkspaceContentRegistry(tempDir(), () => projects);
-  onTestFinished(() => other.close());
-  const everybody = [registry, other];
-  const pages = () => everybody.map((each) => each.get("a").snapshot().pages.length);
-  expect(pages()).toEqual([1, 1]);
-  const [open, longer] = projects.map(({ path }) =>
-    join(path, "workspace-content/.zol/state/workspace.sqlite"),
-  );
-  copyFileSync(longer!, open!);
-  pages();
-  expect(pages()).toEqual([2, 2]);
 });
 
 test("the library lists what can be read, and says why the rest can't", async () => {

@@ -119,18 +119,9 @@ function isReadOnly({ root }: StoreContext): boolean {
  */
 const isOpenAsOnDisk = (store: StoreContext): boolean => store.openFiles?.database === databaseId(store);
 
-/**
- * Another process that has the file open tells SQLite its length. A longer copy in it seems cut off until that process has
- * opened it anew, which shows in nothing but the file that the two share.
- */
-function damagedVersion({ root }: StoreContext): string {
-  const shared = lstatSync(join(root, `${DATABASE_FILE}-shm`), { throwIfNoEntry: false });
-  return `${databaseVersion(root)} ${shared?.mtimeMs}`;
-}
-
 /** Whether to open the store again. One that was read-only when it was opened stays so for SQLite. */
 export function mustReopen(store: StoreContext): boolean {
-  if (store.damaged !== undefined) return store.damaged !== damagedVersion(store);
+  if (store.damaged !== undefined) return store.damaged !== databaseVersion(store.root);
   if (!isOpenAsOnDisk(store) || (store.db && isOverwritten(store.db))) return true;
   return store.openFiles?.isReadOnly === true && !isReadOnly(store);
 }
@@ -188,7 +179,7 @@ export function openExisting(store: StoreContext): void {
 /** Not put aside unasked: it may just be on its way from another machine. */
 export function closeDamaged(store: StoreContext): void {
   closeDatabase(store);
-  store.damaged = damagedVersion(store);
+  store.damaged = databaseVersion(store.root);
 }
 
 /** Makes room for a new database where the old one is damaged. */
