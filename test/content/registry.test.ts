@@ -126,9 +126,14 @@ test("a store goes on in the folder that is there, whoever made or replaced it",
   other.command({ type: "initialize", starter: "blank" });
   const store = registry.get("b");
   expect(store.snapshot()).toEqual(other.snapshot());
+  await registry.tick(changed);
+  changed.mockClear();
   other.command(createPage("p"));
   expect(registry.get("b")).toBe(store);
   expect(store.snapshot()).toEqual(other.snapshot());
+  await registry.tick(changed);
+  await registry.tick(changed);
+  expect(changed.mock.calls).toEqual([["b"]]);
   utimesSync(join(store.root, ".zol/state/workspace.sqlite"), 1, 1);
   expect(registry.get("b")).toBe(store);
 });

@@ -27,8 +27,11 @@ interface KnownState extends Version {
  */
 const known = new WeakMap<Database, KnownState>();
 
+/** SQLite's count, by which each connection learns of the changes of all others. */
+export const changesByOthers = (db?: Database): unknown => db?.pragma("data_version", { simple: true });
+
 const versionOf = (db: Database): Version => ({
-  others: db.pragma("data_version", { simple: true }),
+  others: changesByOthers(db),
   own: db.prepare("SELECT total_changes()").pluck().get(),
 });
 

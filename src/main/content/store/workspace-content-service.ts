@@ -23,7 +23,7 @@ import type { WorkspaceContentStore } from "./content-store";
 import { closeDamaged, closeDatabase, openExisting } from "./database";
 import { archiveMigration, migrationArchive } from "./migration-archive";
 import { referencesTo } from "./reference-index";
-import { snapshotOf } from "./state";
+import { changesByOthers, snapshotOf } from "./state";
 import type { StoreContext } from "./store-context";
 import { tick } from "./tick";
 
@@ -36,6 +36,8 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   damaged?: string;
   closed = false;
   readonly fingerprints = new Map<string, { key: string; digest: string }>();
+  /** As of the last regular look. */
+  private seenByOthers: unknown;
 
   constructor(
     readonly workspaceId: string,
@@ -44,6 +46,7 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   ) {
     this.root = join(realpathSync(folder), "workspace-content");
     openExisting(this);
+    this.seenByOthers = changesByOthers(this.db);
   }
 
   snapshot() {
@@ -129,7 +132,11 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   }
 
   tick() {
-    return tick(this);
+    const before = this.seenByOthers;
+    this.seenByOthers = changesByOthers(this.db);
+    // Whoever read the store meanwhile has others' changes, but the screens beside it don't.
+    const isChangedByOthers = before !== undefined && this.seenByOthers !== before;
+    return tick(this) || isChangedByOthers;
   }
   close() {
     closeDatabase(this);
