@@ -43,29 +43,16 @@ export function storedState(
 }
 
 /**
- * SQLite takes two blocks of the state's size for every change. On Linux each would come from the system, which clears it
- * first, and that takes longer than the change. Blocks are kept for the next time once a larger one was given back.
+ * Every change takes a few blocks of memory as large as the state. On Linux each would come from the system, which clears it
+ * first, and that takes longer than the change. Blocks are kept for the next time once a larger one was given back: this
+ * one, which nobody holds. It is never written to, and so costs nothing.
  */
 const LARGEST_KEPT_BLOCK = 33_000_000;
-
-/** Kept for the next state, since getting so much memory takes longer than filling it. */
-let room = Buffer.alloc(0);
-
-function joined(texts: Buffer[]): Buffer {
-  const length = texts.reduce((sum, text) => sum + text.length, 0);
-  if (room.length < length) {
-    room = Buffer.allocUnsafeSlow(Math.ceil(1.25 * length));
-    // Given back as soon as memory is tidied up, and never written to: it costs nothing.
-    Buffer.allocUnsafeSlow(LARGEST_KEPT_BLOCK);
-  }
-  let end = 0;
-  for (const text of texts) end += text.copy(room, end);
-  return room.subarray(0, end);
-}
+Buffer.allocUnsafeSlow(LARGEST_KEPT_BLOCK);
 
 /** SQLite takes bytes as they are, where it would encode a string once more. Somebody else's database may hold UTF-16. */
 export function storeState(db: Database, texts: Buffer[]): void {
-  const text = joined(texts);
+  const text = Buffer.concat(texts);
   const isUtf8 = db.pragma("encoding", { simple: true }) === "UTF-8";
   db.prepare(
     "INSERT INTO state (id, data) VALUES (1, CAST(? AS TEXT)) ON CONFLICT (id) DO UPDATE SET data = excluded.data",
