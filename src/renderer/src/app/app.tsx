@@ -1,5 +1,6 @@
 import { CreationDialogContext } from "@renderer/creation/open-creation";
 import { FileIntakeHost } from "@renderer/intake/file-intake-host";
+import { copyAsMarked } from "@renderer/kit/copy-as-marked";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { onDemand } from "@renderer/kit/on-demand";
 import { returnFocusAfterWork } from "@renderer/kit/return-focus";
@@ -42,6 +43,7 @@ export function App() {
   useEffect(readNumberCommas, []);
   useEffect(readOneLineTexts, []);
   useEffect(undoInPlace, []);
+  useEffect(copyAsMarked, []);
   useEffect(returnFocusAfterWork, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   useEffect(() => oruDesktop.ui.onEditsDiscarded(discardReported), []);
