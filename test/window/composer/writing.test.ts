@@ -50,7 +50,7 @@ test.each(["oru", "quon"] as const)("with %s: send, steer, recall and stop by ke
 });
 
 test("commands and paths complete in place, and Undo takes an insertion back", async () => {
-  const { page, engine, box, highlighted, expectText, press } = await openChat({
+  const { page, engine, box, highlighted, messages, expectText, press } = await openChat({
     project: folderWith({ "src/deposit.ts": "", "src/deposit.test.ts": "" }),
     script: { commands: [{ name: "skill:lint", description: "Tidy up", source: "skill" }] },
   });
@@ -76,6 +76,14 @@ test("commands and paths complete in place, and Undo takes an insertion back", a
   await page.getByRole("listbox").waitFor();
   await press("Home");
   await page.getByRole("listbox").waitFor({ state: "hidden" });
+
+  // Enter right behind a name waits for its file. Where there is none, it sends.
+  await box.fill("");
+  await page.keyboard.type("see @deposit.te\n");
+  await expectText("see @src/deposit.test.ts ");
+  await page.keyboard.type("for @nobody\n");
+  await expect.poll(() => messages("prompt")).toEqual(["see @src/deposit.test.ts for @nobody"]);
+  await expectText("");
 
   await box.fill("/compact");
   await press("Enter");

@@ -22,7 +22,7 @@ export function useComposer(workspaceId: string) {
   const textBox = useRef<HTMLTextAreaElement>(null);
   const [recall] = useState(() => new PromptRecall());
   const dictation = useDictatedText(workspaceId, textBox, recall);
-  const completions = useCompletions(textBox, reset);
+  const completions = useCompletions(textBox, reset, handleSend);
   useComposerDraft(workspaceId, textBox, recall);
   usePendingInsert(textBox);
   useFocusHandover(textBox);
@@ -98,7 +98,7 @@ export function useComposer(workspaceId: string) {
     if (isImeComposing(event)) return;
     const sends = event.key === "Enter" && !event.shiftKey;
     const waitsForFiles = sends && useAttachments.getState().pendingReads > 0;
-    if (waitsForFiles || completions.handleKey(event.key)) {
+    if (waitsForFiles || completions.handleKey(event)) {
       event.preventDefault();
       event.stopPropagation();
     } else if (sends) {

@@ -50,7 +50,7 @@ export function FileSearch({ onClose }: { onClose(): void }) {
   const [query, setQuery] = useState("");
   const { byContent } = useSearchMode();
   const { results, loading } = useSearch(query, byContent);
-  const list = useOptionList(results);
+  const list = useOptionList(results, `${byContent} ${query}`);
   const field = useRef<HTMLInputElement>(null);
   const name = t("chat.searchWorkspace.ariaLabel");
   const hasMore = byContent && results.length === MAX_CONTENT_RESULTS;

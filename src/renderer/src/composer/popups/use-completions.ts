@@ -11,7 +11,7 @@ import {
   isSlashCommandToken,
 } from "@shared/commands/oru-command";
 import type { FileSearchResult } from "@shared/files/types";
-import { useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { insertText, type TextBoxRef } from "../text-box";
 import { detectMention, type Mention, mentionedPath } from "./mention";
 
@@ -19,17 +19,40 @@ const MENTION_SEARCH_WAIT_MS = 120;
 const MAX_MENTION_RESULTS = 10;
 
 /** Completes a slash command or an @-mention. The text is never both, so the two lists share one highlight. */
-export function useCompletions(textBox: TextBoxRef, resetComposer: () => void) {
+export function useCompletions(textBox: TextBoxRef, resetComposer: () => void, send: () => void) {
   const [slashToken, setSlashToken] = useState<string | null>(null);
   const [mention, setMention] = useState<Mention | null>(null);
   const { builtins, allCommands } = useCommandCatalog();
   const commands = useCommandMatches(allCommands, slashToken);
-  const { files } = useFileNameSearch(mention?.query ?? "", MENTION_SEARCH_WAIT_MS, MAX_MENTION_RESULTS);
+  /** Enter or Tab behind a quickly typed name waits for its files: sent, the message would be without them. */
+  const [heldKey, setHeldKey] = useState("");
+  const { files, searching } = useFileNameSearch(
+    mention?.query ?? "",
+    heldKey ? 0 : MENTION_SEARCH_WAIT_MS,
+    MAX_MENTION_RESULTS,
+  );
   const rows = files.length > 0 ? files : commands.flat;
-  const list = useOptionList(rows);
+  const list = useOptionList(rows, mention ?? rows);
   useEscape(close, rows.length > 0);
 
+  const isAwaited = searching && rows.length === 0;
+  const pressHeldKey = useEffectEvent(() => {
+    setHeldKey("");
+    if (rows.length > 0) chooseHighlighted();
+    else if (heldKey === "Enter") send();
+  });
+  useEffect(() => {
+    if (heldKey && !isAwaited) pressHeldKey();
+  }, [heldKey, isAwaited]);
+
+  function handleKey({ key, shiftKey }: KeyboardEvent): boolean {
+    const isHeld = isAwaited && !shiftKey && (key === "Enter" || key === "Tab");
+    setHeldKey(isHeld ? key : "");
+    return isHeld || (rows.length > 0 && handleListKey(key, list, rows.length, chooseHighlighted));
+  }
+
   function close() {
+    setHeldKey("");
     setSlashToken(null);
     setMention(null);
   }
@@ -81,8 +104,8 @@ export function useCompletions(textBox: TextBoxRef, resetComposer: () => void) {
     followCaret,
     selectSlashCommand,
     selectMention,
-    /** True when an open popup has used the key. */
-    handleKey: (key: string) => rows.length > 0 && handleListKey(key, list, rows.length, chooseHighlighted),
+    /** True when a popup has used the key, or will. */
+    handleKey,
   };
 }
 
