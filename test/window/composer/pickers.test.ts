@@ -129,6 +129,10 @@ test("the permission menu stays open until the engine has restarted in the new m
   engine.script({ start: { hold: "start" } });
   await press("Tab", "Enter");
   await expectFocus(page.getByRole("menuitemradio").first());
+  // Words that were meant for the message.
+  await page.keyboard.type("the tests fail");
+  await press("Enter");
+  expect(await page.getByRole("menuitemradio", { disabled: false }).count()).toBe(4);
   await press("End", "Enter");
   await page.getByRole("menuitemradio", { name: "Trusted", checked: true, disabled: true }).waitFor();
   engine.release("start");

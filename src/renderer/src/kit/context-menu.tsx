@@ -2,6 +2,7 @@ import type { LucideIcon } from "lucide-react";
 import { type RefObject, useCallback, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { enabledEntries, moveMenuFocus } from "./menu-focus";
+import { stopTypedWords } from "./menu-words";
 import { useEscape } from "./use-escape";
 
 const MENU_WIDTH = 220;
@@ -109,7 +110,11 @@ function useMenuFocus(ref: RefObject<HTMLElement | null>, { byKeyboard }: OpenMe
     const menu = ref.current;
     if (!menu) return;
     (byKeyboard ? enabledEntries(menu)[0] : menu.querySelector("button"))?.focus();
-    const onKeyDown = (event: KeyboardEvent) => moveMenuFocus(menu, event);
+    const stopWords = stopTypedWords(true);
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.target instanceof Node && menu.contains(event.target)) stopWords(event);
+      moveMenuFocus(menu, event);
+    };
     window.addEventListener("keydown", onKeyDown, true);
     return () => window.removeEventListener("keydown", onKeyDown, true);
   }, [ref, byKeyboard]);

@@ -1,22 +1,39 @@
 import { Menu as Base } from "@base-ui/react/menu";
 import { Check, type LucideIcon } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { cx } from "./class-names";
+import { stopTypedWords } from "./menu-words";
 import { POSITIONER_PROPS, type PopupProps } from "./popover";
 import { useOpenState } from "./use-open-state";
 
+interface MenuProps extends PopupProps {
+  /** Only arrows and clicks mark an item, not its first letters: for what nobody may choose by mistake. */
+  ignoresLetters?: boolean;
+}
+
 /** `<Menu trigger={<Button>More</Button>}><MenuItem label="Rename" onSelect={rename} /></Menu>` */
-export function Menu({ trigger, side, align = "start", className, children, ...state }: PopupProps) {
+export function Menu({ trigger, side, align = "start", ignoresLetters, ...popup }: MenuProps) {
+  const { className, children, ...state } = popup;
   return (
     <Base.Root modal={false} {...useOpenState(state)}>
       <Base.Trigger render={trigger} />
       <Base.Portal>
         <Base.Positioner side={side} align={align} {...POSITIONER_PROPS}>
-          <Base.Popup className={cx("popover menu", className)}>{children}</Base.Popup>
+          <MenuPopup className={cx("popover menu", className)} ignoresLetters={ignoresLetters}>
+            {children}
+          </MenuPopup>
         </Base.Positioner>
       </Base.Portal>
     </Base.Root>
   );
+}
+
+function MenuPopup({
+  ignoresLetters,
+  ...look
+}: Pick<MenuProps, "className" | "children" | "ignoresLetters">) {
+  const [stopWords] = useState(() => stopTypedWords(ignoresLetters));
+  return <Base.Popup {...look} onKeyDownCapture={stopWords} />;
 }
 
 interface MenuItemProps {

@@ -33,7 +33,7 @@ export function useModeChoice({
     current: running,
     /** Holds from the next message. */
     next: running === value ? undefined : value,
-    menuProps: { open, onOpenChange },
+    menuProps: { open, onOpenChange, ignoresLetters: true },
     itemProps: (mode: PermissionMode) => ({
       checked: mode === value,
       disabled: saving,
