@@ -75,9 +75,11 @@ it("finds records beside pages, and the pages that mention one", async () => {
     value: { items: places.map((place) => ({ breadcrumb: expect.stringContaining(place) })) },
   });
   // The service itself finds no record that has these words apart, or with other marks.
-  await service.record("traveler", "traveler-ines", { name: "Inés Núñez" });
+  const notes = "Rivera's friend, from Kyoto. Deposit: about half of the price.";
+  await service.record("traveler", "traveler-ines", { name: "Inés Núñez", notes });
   for (const [query, ...labels] of [
-    ["kyoto rivera", expect.stringMatching(/^Rivera family · Kyoto/), expect.any(String)],
+    ["kyoto rivera", expect.stringMatching(/^Rivera family · Kyoto/), "Inés Núñez", expect.any(String)],
+    ["about the deposit", `${name}, about the deposit`, "Inés Núñez"],
     ["nunez", "Inés Núñez"],
     ["nunez ines", "Inés Núñez"],
   ])

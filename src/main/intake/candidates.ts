@@ -10,7 +10,7 @@ import {
 } from "@shared/intake/file-intake";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { isString } from "@shared/util/guards";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 import { type IntakeServices, isShared, privateStore } from "./intake-services";
 
 const MAX_ROWS = 40;
@@ -41,8 +41,8 @@ async function pagesOf(
   search: string,
 ): Promise<PageDestination[]> {
   const { pages } = await lookAt(store);
-  return pages
-    .filter(({ trashRootId, title }) => !trashRootId && matchesTokens(search, [title]))
+  const present = pages.filter(({ trashRootId }) => !trashRootId);
+  return foundIn(present, search, ({ title }) => [title])
     .slice(0, MAX_ROWS)
     .map((page) => ({ kind, pageId: page.id, title: distinctTitle(pages, page) }));
 }

@@ -5,7 +5,6 @@ import { isPersonalSpace } from "@shared/content/personal-space";
 import { MAX_SEARCH_QUERY_LENGTH, type ReferenceMatch } from "@shared/content/types";
 import { firstInOrder } from "@shared/util/first-in-order";
 import { accepts, boundedText } from "@shared/util/shapes";
-import { searchTokens } from "@shared/util/token-search";
 import * as z from "zod/mini";
 import { authorities, type ContentOwner, hasTwin, type Stores } from "./content-owners";
 import { findTargets } from "./content-targets";
@@ -34,9 +33,11 @@ const collate = new Intl.Collator().compare;
 interface Ranked {
   match: ReferenceMatch;
   rank: number;
+  isAsTyped: boolean;
 }
 
-const inOrder = (a: Ranked, b: Ranked) => a.rank - b.rank || collate(a.match.label, b.match.label);
+const inOrder = (a: Ranked, b: Ranked) =>
+  Number(b.isAsTyped) - Number(a.isAsTyped) || a.rank - b.rank || collate(a.match.label, b.match.label);
 
 /** Only a workspace that the user sees can be searched. */
 export async function checkSearch(registry: Stores, input: unknown): Promise<ReferenceSearch> {
@@ -47,17 +48,16 @@ export async function checkSearch(registry: Stores, input: unknown): Promise<Ref
 }
 
 /**
- * The pages, sections, blocks and files that fit the query: the workspace's own first, then the personal ones. With the
- * records, what belongs to one or mentions one is found by what it is called now.
+ * The pages, sections, blocks and files that fit the query, first what has it just as it was typed: the workspace's own,
+ * then the personal ones. With the records, what belongs to one or mentions one is found by what it is called now.
  */
-export async function searchContentReferences(
+export async function searchContent(
   registry: Stores,
   { workspaceId, scope, query }: ReferenceSearch,
   records?: Pick<ZolReadService, "titles">,
-): Promise<ReferenceMatch[]> {
+): Promise<Ranked[]> {
   const { owners } = await authorities(registry, { viewer: workspaceId, onlyOwn: scope === "workspace" });
   const { root } = await registry.store(workspaceId);
-  const words = searchTokens(query);
 
   const distanceOf = ({ id, service }: ContentOwner) =>
     service.root === root ? 0 : isPersonalSpace(id) ? 1 : 2;
@@ -67,14 +67,14 @@ export async function searchContentReferences(
 
   const pages = searched.flatMap(({ snapshot }) => snapshot.pages);
   const named = [...boundRecords(pages), ...mentionedRecords(pages)];
-  const titles = await records?.titles(workspaceId, named, words.length > 0 ? undefined : LIST_WAIT_MS);
+  const titles = await records?.titles(workspaceId, named, query.trim() ? undefined : LIST_WAIT_MS);
 
   const files: Ranked[] = [];
   function* ranked() {
     for (const owner of searched) {
       const distance = 10 * distanceOf(owner);
-      for (const { kind, match } of findTargets(owner, words, titles)) {
-        const found = { match, rank: distance + KINDS_IN_ORDER.indexOf(kind) };
+      for (const { kind, match, isAsTyped } of findTargets(owner, query, titles)) {
+        const found = { match, rank: distance + KINDS_IN_ORDER.indexOf(kind), isAsTyped };
         if (kind === "file") files.push(found);
         yield found;
       }
@@ -82,8 +82,9 @@ export async function searchContentReferences(
   }
   const best = firstInOrder(ranked(), MAX_MATCHES, inOrder);
   const chosen = new Set([...firstInOrder(files, PLACES_FOR_FILES, inOrder), ...best]);
-  return Array.from(chosen)
-    .slice(0, MAX_MATCHES)
-    .sort(inOrder)
-    .map(({ match }) => match);
+  return Array.from(chosen).slice(0, MAX_MATCHES).sort(inOrder);
+}
+
+export async function searchContentReferences(...search: Parameters<typeof searchContent>) {
+  return (await searchContent(...search)).map(({ match }) => match);
 }

@@ -9,6 +9,8 @@ import { collectionEntity, readableTripTitle } from "@shared/records/workspace-e
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { mapWithConcurrency } from "@shared/util/concurrency";
+import { putFirst } from "@shared/util/put-first";
+import { matchesTokens } from "@shared/util/token-search";
 
 const MAX_QUERIES_AT_ONCE = 4;
 const MAX_ROWS_PER_ENTITY = 10;
@@ -17,6 +19,12 @@ const MAX_RECORDS = 60;
 const MAX_DOCUMENTS = 100;
 
 export type RecordQueries = Pick<ZolReadService, "model" | "query" | "titles" | "documents">;
+
+interface FoundRecords {
+  items: ReferenceMatch[];
+  /** None has the whole query. */
+  areByWords?: boolean;
+}
 
 /** What each of the found files is filed on, by its id. The files themselves don't tell. */
 async function ownersOf(records: RecordQueries, workspaceId: string, search: string) {
@@ -27,7 +35,8 @@ async function ownersOf(records: RecordQueries, workspaceId: string, search: str
 
 /**
  * The records of these entities that fit the query, in the order of the entities. Those that only have each of its words
- * count where none has all of it.
+ * count where none has all of it, and first those that have them in their names: "Rivera Lisbon" is a trip before it is
+ * a client whose notes tell of Lisbon.
  */
 export async function matchingRecords(
   records: RecordQueries,
@@ -35,7 +44,7 @@ export async function matchingRecords(
   { modelDigest, label: workspaceName = "" }: ZolModel,
   entities: ZolEntity[],
   search: string,
-): Promise<ReferenceMatch[]> {
+): Promise<FoundRecords> {
   const found = await mapWithConcurrency(entities, MAX_QUERIES_AT_ONCE, async (entity) => {
     const { key, label } = entity;
     const query = { queryId: `${key}:all`, modelDigest, search, limit: MAX_ROWS_PER_ENTITY };
@@ -58,7 +67,9 @@ export async function matchingRecords(
     return { matches, isByWords };
   });
   const whole = found.flatMap(({ matches, isByWords }) => (isByWords ? [] : matches));
-  return whole.length > 0 ? whole : found.flatMap(({ matches }) => matches);
+  if (whole.length > 0) return { items: whole };
+  const byWords = found.flatMap(({ matches }) => matches);
+  return { items: putFirst(byWords, ({ label }) => matchesTokens(search, [label])), areByWords: true };
 }
 
 /** The workspace's records that fit the query, or why there are none. */
@@ -66,7 +77,7 @@ export async function searchWorkspaceRecords(
   records: RecordQueries,
   workspaceId: string,
   query: string,
-): Promise<WorkspaceSearchResult> {
+): Promise<WorkspaceSearchResult & FoundRecords> {
   const listableIn = (model: ZolModel) => model.entities.filter(({ key }) => collectionEntity(model, key));
   if (!query.trim()) {
     // Whoever has opened the search is about to type, and the rows to look through are read by then.
@@ -79,9 +90,9 @@ export async function searchWorkspaceRecords(
   try {
     const model = await records.model(workspaceId);
     const listable = listableIn(model);
-    const items = await matchingRecords(records, workspaceId, model, listable, query).catch(() => null);
-    return items
-      ? { items: items.slice(0, MAX_RECORDS), records: "ready" }
+    const found = await matchingRecords(records, workspaceId, model, listable, query).catch(() => null);
+    return found
+      ? { ...found, items: found.items.slice(0, MAX_RECORDS), records: "ready" }
       : { items: [], records: "unavailable" };
   } catch (error) {
     const isDisconnected = error instanceof ZolReadError && error.code === "disconnected";

@@ -1,7 +1,7 @@
 import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import type { Stores } from "./content-owners";
-import { checkSearch, searchContentReferences } from "./search-content";
+import { checkSearch, searchContent, searchContentReferences } from "./search-content";
 import { matchingRecords, type RecordQueries, searchWorkspaceRecords } from "./search-records";
 
 const MAX_MATCHES = 100;
@@ -20,6 +20,7 @@ export async function searchWorkspaceReferences(
   const found = records
     .model(workspaceId)
     .then((model) => matchingRecords(records, workspaceId, model, model.entities, query))
+    .then(({ items }) => items)
     .catch((error: unknown) => {
       onRecordFailure?.(error);
       return [];
@@ -28,16 +29,21 @@ export async function searchWorkspaceReferences(
   return [...content, ...(await found)].slice(0, MAX_MATCHES);
 }
 
-/** Everything of one workspace that fits the query, its records first. */
+/**
+ * Everything of one workspace that fits the query, its records first. Where they only have its words, that goes ahead which
+ * has it just as it was typed.
+ */
 export async function searchWorkspaceContent(
   registry: Stores,
   records: RecordQueries,
   input: unknown,
 ): Promise<WorkspaceSearchResult> {
   const search = await checkSearch(registry, isObject(input) && { ...input, scope: "workspace" });
-  const [content, found] = await Promise.all([
-    searchContentReferences(registry, search, records),
+  const [content, { areByWords, ...found }] = await Promise.all([
+    searchContent(registry, search, records),
     searchWorkspaceRecords(records, search.workspaceId, search.query),
   ]);
-  return { ...found, items: [...found.items, ...content].slice(0, MAX_MATCHES) };
+  const ahead = areByWords ? content.filter(({ isAsTyped }) => isAsTyped).length : 0;
+  const items = content.map(({ match }) => match).toSpliced(ahead, 0, ...found.items);
+  return { ...found, items: items.slice(0, MAX_MATCHES) };
 }

@@ -1,6 +1,6 @@
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 import type { CatalogPackage } from "./types";
 
 /** The packages whose name, description and author together hold every word of the query. */
 export const filterCatalog = (packages: CatalogPackage[], query = ""): CatalogPackage[] =>
-  packages.filter(({ name, description, author }) => matchesTokens(query, [name, description, author]));
+  foundIn(packages, query, ({ name, description, author }) => [name, description, author]);

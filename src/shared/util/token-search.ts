@@ -1,3 +1,5 @@
+import { putFirst } from "./put-first";
+
 const APOSTROPHES = /['’‘‛ʼʻ`´′]/g;
 /** What stands on or around a letter. On a kana it makes another letter, as in "が". */
 const MARKS = /(?![\u3099\u309a])\p{Script=Inherited}/gu;
@@ -25,12 +27,52 @@ export const searchedText = (text: string): string =>
     .replace(MARKS, "")
     .replace(STROKED, (letter) => PLAIN_LETTERS[letter] ?? letter);
 
-/** The words that a text must have, in the same form. "small-4" and "small 4" are the same two. */
-export const searchTokens = (query: string): string[] =>
-  searchedText(query).split(SEPARATORS).filter(Boolean);
+/** Of the signs that mean something in a pattern, those that are no punctuation. */
+const PATTERN_SIGNS = /[$^+|]/g;
+const SHORT_NUMBER = /^\d{1,2}$/;
 
-/** Every word of the query occurs somewhere in the fields, in any order, also within a longer word. */
-export function matchesTokens(query: string, fields: readonly (string | null | undefined)[]): boolean {
-  const text = searchedText(fields.join(" "));
-  return searchTokens(query).every((token) => text.includes(token));
+/**
+ * The words that a text in the same form must have. What is written without a blank stays together, whatever parts it:
+ * "1,250" is also "1 250", but not any 1 beside some 250.
+ */
+export const searchTokens = (query: string): RegExp[] =>
+  searchedText(query)
+    .split(/\s+/)
+    .map((word) => word.split(SEPARATORS).filter(Boolean))
+    .filter((parts) => parts.length > 0)
+    .map((parts) => parts.map((part) => part.replace(PATTERN_SIGNS, "\\$&")).join(SEPARATORS.source))
+    .map((pattern) => new RegExp(pattern, SEPARATORS.flags));
+
+type Texts = readonly (string | null | undefined)[];
+
+const inSearchedForm = (texts: Texts): string[] => texts.map((text) => searchedText(text ?? ""));
+
+function hasEach(words: RegExp[], texts: Texts, ids: Texts = []): boolean {
+  const known = inSearchedForm(texts);
+  const coined = inSearchedForm(ids);
+  return words.every(
+    (word) =>
+      known.some((text) => word.test(text)) ||
+      (!SHORT_NUMBER.test(word.source) && coined.some((text) => word.test(text))),
+  );
+}
+
+/**
+ * Every word of the query occurs somewhere in the texts, in any order, also within a longer word. Ids and paths are full of
+ * short numbers, which nobody means.
+ */
+export const matchesTokens = (query: string, texts: Texts, ids?: Texts): boolean =>
+  hasEach(searchTokens(query), texts, ids);
+
+/** What matches, first what has the query just as it was typed. */
+export function foundIn<Item>(
+  items: readonly Item[],
+  query: string,
+  textsOf: (item: Item) => Texts,
+  idsOf?: (item: Item) => Texts,
+): Item[] {
+  const words = searchTokens(query);
+  const typed = searchedText(query).trim();
+  const found = items.filter((item) => hasEach(words, textsOf(item), idsOf?.(item)));
+  return putFirst(found, (item) => inSearchedForm(textsOf(item)).some((text) => text.includes(typed)));
 }

@@ -4,8 +4,9 @@ import { readableTripTitle } from "@shared/records/workspace-experience";
 import { validOperationRead } from "@shared/records/zol-operations";
 import { validZolRecord } from "@shared/records/zol-record";
 import { isObject, isString } from "@shared/util/guards";
+import { putFirst } from "@shared/util/put-first";
 import { jsonLength } from "@shared/util/shapes";
-import { searchTokens } from "@shared/util/token-search";
+import { matchesTokens, searchedText, searchTokens } from "@shared/util/token-search";
 import { ensure } from "../zol-read-error";
 import { type KnownRows, knownRows } from "./known-rows";
 import { isOperationReply } from "./operation-reply";
@@ -99,17 +100,22 @@ const longestWord = (text: string): string =>
     "",
   );
 
+/** Those first that have the words in their names. */
 function withEachWord(reply: QueryReply, known: KnownRows, input: Record<string, unknown>): QueryReply {
-  const words = searchTokens(String(input.search));
-  const rows = [...known.rows.values()].flatMap(({ row, text }) =>
-    words.every((word) => text.includes(word)) ? [row] : [],
+  const search = String(input.search);
+  const words = searchTokens(search);
+  const found = [...known.rows.values()].filter(({ text }) => words.every((word) => word.test(text)));
+  const isWhole = words.length === 1 && found.some(({ text }) => text.includes(searchedText(search).trim()));
+  const rows = putFirst(
+    found.map(({ row }) => row),
+    (row) => matchesTokens(search, [readableTripTitle(row)]),
   );
   const start = Number(input.offset ?? 0);
   return {
     ...reply,
     rows: rows.slice(start, start + Number(input.limit ?? MAX_ROWS)),
     total: rows.length,
-    ...(words.length > 1 && { isByWords: true }),
+    ...(!isWhole && { isByWords: true }),
   };
 }
 

@@ -1,6 +1,6 @@
 import type { FileSearchResult } from "@shared/files/types";
 import type { SessionListEntry } from "@shared/sessions/types";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 
 const MAX_SESSION_ROWS = 8;
@@ -17,7 +17,12 @@ export function switcherKey(item: SwitcherItem): string {
 }
 
 export function filterWorkspaces(workspaces: readonly WorkspaceRecord[], query: string): WorkspaceRecord[] {
-  return workspaces.filter(({ name, path }) => matchesTokens(query, [name, path]));
+  return foundIn(
+    workspaces,
+    query,
+    ({ name }) => [name],
+    ({ path }) => [path],
+  );
 }
 
 export function filterSessions(
@@ -25,7 +30,6 @@ export function filterSessions(
   query: string,
   limit = MAX_SESSION_ROWS,
 ): SessionListEntry[] {
-  return sessions
-    .filter(({ name, preview, projectName }) => matchesTokens(query, [name, preview, projectName]))
-    .slice(0, limit);
+  const textsOf = ({ name, preview, projectName }: SessionListEntry) => [name, preview, projectName];
+  return foundIn(sessions, query, textsOf).slice(0, limit);
 }

@@ -1,7 +1,7 @@
 import { bodyText } from "@shared/content/body-text";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentLibrary, PageSummary } from "@shared/content/types";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 
 export interface PromptEntry extends PageSummary {
   workspaceId: string;
@@ -23,7 +23,7 @@ export function availablePrompts({ workspaces }: ContentLibrary, workspaceId?: s
 }
 
 export function matchingPrompts(entries: PromptEntry[], query: string): PromptEntry[] {
-  return entries.filter(({ title, tags }) => matchesTokens(query, [title, ...tags]));
+  return foundIn(entries, query, ({ title, tags }) => [title, ...tags]);
 }
 
 /** Null when the page can't be read, or is no longer what was listed. */

@@ -1,7 +1,7 @@
 // What the sessions view makes of the flat, newest-first list.
 import { pathsEqual } from "@shared/files/path-compare";
 import type { ArchivedSessions, SessionListEntry } from "@shared/sessions/types";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 
 const UNKNOWN_PROJECT = "unknown";
 
@@ -39,10 +39,10 @@ export function groupSessions(
 
 export function searchGroups(groups: SessionGroup[], search: string): SessionGroup[] {
   if (!search.trim()) return groups;
-  const matches = ({ name, sessionId, projectName, projectPath }: SessionListEntry) =>
-    matchesTokens(search, [name, sessionId, projectName, projectPath]);
+  const textsOf = ({ name, projectName }: SessionListEntry) => [name, projectName];
+  const idsOf = ({ sessionId, projectPath }: SessionListEntry) => [sessionId, projectPath];
   return groups
-    .map(({ key, sessions }) => ({ key, sessions: sessions.filter(matches) }))
+    .map(({ key, sessions }) => ({ key, sessions: foundIn(sessions, search, textsOf, idsOf) }))
     .filter(({ sessions }) => sessions.length > 0);
 }
 

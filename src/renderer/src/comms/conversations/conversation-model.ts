@@ -1,5 +1,5 @@
 import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 import type { Conversation } from "./conversation";
 
 /** In place of a source. */
@@ -56,10 +56,13 @@ export function filterConversations(
   source: string,
   query: string,
 ): Conversation[] {
-  return conversations.filter((conversation) => {
-    if (source !== ALL_SOURCES && source !== conversationSource(conversation)) return false;
-    const { name, account } = conversation;
-    const contexts = recentReviewedContexts(conversation);
-    return matchesTokens(query, [name, account, conversationPreview(conversation), ...contexts]);
-  });
+  const shown = conversations.filter(
+    (conversation) => source === ALL_SOURCES || source === conversationSource(conversation),
+  );
+  return foundIn(shown, query, (conversation) => [
+    conversation.name,
+    conversation.account,
+    conversationPreview(conversation),
+    ...recentReviewedContexts(conversation),
+  ]);
 }

@@ -1,4 +1,4 @@
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 import { type Conversations, conversationsReply } from "../conversations/conversation";
 import type { Namesake } from "../people/cloud-person";
 import type { requestComms } from "../request";
@@ -80,8 +80,7 @@ const SEARCHED = [
 ] as const;
 
 export function searchItems(all: ListItem[], query: string): ListItem[] {
-  const textsOf = (item: ListItem) => SEARCHED.map((field) => item[field]);
-  return all.filter((item) => matchesTokens(query, textsOf(item)));
+  return foundIn(all, query, (item) => SEARCHED.map((field) => item[field]));
 }
 
 /** What is open in the reader. */

@@ -36,5 +36,6 @@ export function sortModelsByRecency(models: readonly EngineModel[], recency: Mod
 }
 
 export function filterModels(models: readonly EngineModel[], query: string): EngineModel[] {
-  return models.filter(({ name, id, provider }) => matchesTokens(query, [stringOf(name), id, provider]));
+  const words = query.replaceAll("/", " ");
+  return models.filter(({ name, id, provider }) => matchesTokens(words, [stringOf(name), id, provider]));
 }

@@ -59,7 +59,7 @@ export function accountAmongAlike(entry: WorkspacePickerEntry, all: WorkspacePic
 }
 
 export function matchesQuery({ name, path, connection }: WorkspacePickerEntry, query: string): boolean {
-  return matchesTokens(query, [name, connection?.binding.origin ?? path]);
+  return matchesTokens(query, [name], [connection?.binding.origin ?? path]);
 }
 
 /** Only its record model can tell this workspace's blueprint version. */

@@ -3,7 +3,7 @@ import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { placeOfAlike } from "@shared/content/readable-title";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 import { ArchiveRestore, ChevronsDownUp, FileUp, LayoutTemplate, Plus, Search, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../snapshot-store";
@@ -100,9 +100,8 @@ export function PageList(props: PageListProps) {
 
 function FoundPages({ snapshot, query, currentId, selectPage, showMenu }: PageListProps) {
   const { t } = useTranslation();
-  const found = snapshot.pages.filter(
-    ({ trashRootId, title }) => !trashRootId && matchesTokens(query, [title]),
-  );
+  const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
+  const found = foundIn(pages, query, ({ title }) => [title]);
   if (found.length === 0) return <p className="quiet p-2">{t("workspaceContent.noResults")}</p>;
   return found.map((page) => (
     <Row

@@ -2,7 +2,7 @@ import { type LinkedPageTitles, withLinkedPageTitle } from "@renderer/records/li
 import type { FileCategory } from "@shared/content/content-model";
 import type { ContentItem, LibraryEntry, PageSummary } from "@shared/content/types";
 import type { TextKey } from "@shared/i18n/translate";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 
 export const LIBRARY_FILTERS = {
   all: "contentLibrary.all",
@@ -46,21 +46,19 @@ export interface LibrarySearch {
 /** Whether the user can choose among the types of files. */
 export const hasCategories = (filter: LibraryFilter): boolean => filter === "files" || filter === "unfiled";
 
-function isPageShown({ content: page, trashed }: PageRow, { filter, query }: LibrarySearch): boolean {
+function isPageShown({ content: page, trashed }: PageRow, { filter }: LibrarySearch): boolean {
   // Pages that went to the trash with another one come back with it.
   if (trashed && page.trashRootId !== page.id) return false;
   if (hasCategories(filter)) return false;
-  if (filter === "prompts" && !page.isPrompt) return false;
-  if (filter === "templates" && !page.isTemplate) return false;
-  return matchesTokens(query, [page.title, ...page.tags]);
+  if (filter === "prompts") return page.isPrompt;
+  return filter !== "templates" || page.isTemplate;
 }
 
 function isFileShown({ content: file }: FileRow, search: LibrarySearch): boolean {
-  const { filter, query, category, pagesOnly } = search;
+  const { filter, category, pagesOnly } = search;
   if (pagesOnly || filter === "pages" || filter === "prompts" || filter === "templates") return false;
   if (filter === "unfiled" && file.state !== "inbox") return false;
-  if (hasCategories(filter) && category && file.category !== category) return false;
-  return matchesTokens(query, [file.name]);
+  return !hasCategories(filter) || !category || file.category === category;
 }
 
 /** What the library lists of these stores, the newest first. */
@@ -83,8 +81,11 @@ export function libraryRows(
       trashed: content.trashed,
     })),
   ]);
-  return rows
+  const shown = rows
     .filter((row) => row.trashed === (search.filter === "trash"))
     .filter((row) => (row.kind === "page" ? isPageShown(row, search) : isFileShown(row, search)))
     .sort((one, other) => other.content.updatedAt - one.content.updatedAt);
+  return foundIn(shown, search.query, ({ kind, content }) =>
+    kind === "page" ? [content.title, ...content.tags] : [content.name],
+  );
 }

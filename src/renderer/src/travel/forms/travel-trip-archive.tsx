@@ -13,7 +13,7 @@ import type { FlatRow } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { travelText, tripTitle } from "@shared/travel/travel-values";
-import { matchesTokens } from "@shared/util/token-search";
+import { foundIn } from "@shared/util/token-search";
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -98,7 +98,7 @@ interface TripsProps {
 function Trips({ trips, search, onSearch, open, move }: TripsProps) {
   const { t } = useTranslation();
   // As stored, too: there a trip's day is "2027-06-12".
-  const found = trips.filter((trip) => matchesTokens(search, [tripTitle(trip), travelText(trip, "title")]));
+  const found = foundIn(trips, search, (trip) => [tripTitle(trip), travelText(trip, "title")]);
   return (
     <>
       <Field
