@@ -133,6 +133,15 @@ test.each([
   expect(store().workspaceSearchOpen).toBe(recordId === undefined);
 });
 
+test("Enter behind the whole name of a place doesn't wait for what else has it", async () => {
+  const { searchWorkspace } = openSearch();
+  await screen.findByText("Guide");
+  searchWorkspace.mockReturnValue(new Promise(() => {}));
+  type("settings");
+  press("Enter");
+  await waitFor(() => expect(store().workspaceSearchOpen).toBe(false));
+});
+
 test.each([ok({ state: "trashed" as const }), readyIn("other"), REFUSED])(
   "a hit that has gone keeps the search open: %j",
   async (reply) => {

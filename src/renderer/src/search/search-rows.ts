@@ -4,7 +4,8 @@ import type { ReferenceMatch } from "@shared/content/types";
 import { type ContentReference, referenceIdentity } from "@shared/content/workspace-references";
 import { t } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
-import { matchesTokens } from "@shared/util/token-search";
+import { putFirst } from "@shared/util/put-first";
+import { matchesTokens, searchedText } from "@shared/util/token-search";
 import { Database, File, FileText, House, type LucideIcon, Settings } from "lucide-react";
 
 const MAX_ROWS_WITH_QUERY = 100;
@@ -58,14 +59,20 @@ function collectionPlaces(model: ZolModel): Place[] {
   }));
 }
 
+/** Whoever has typed all of "trips" means the place, and need not wait for what else has the word. */
+export const isCalled = (query: string, { title }: Pick<SearchRow, "title">): boolean =>
+  searchedText(title) === searchedText(query);
+
 export function goToRows(model: ZolModel | null, workspaceName: string, query: string): SearchRow[] {
-  return [
+  const places = [
     sectionPlace("home", t("workspaceHub.home"), House),
     ...(model ? collectionPlaces(model) : []),
     sectionPlace("pages", t("workspaceHub.pages"), FileText),
     sectionPlace("files", t("workspaceHub.files"), File),
     sectionPlace("settings", t("calm.settings"), Settings),
-  ]
-    .filter(({ title }) => matchesTokens(query, [title]))
-    .map((place) => ({ ...place, detail: workspaceName }));
+  ].filter(({ title }) => matchesTokens(query, [title]));
+  return putFirst(places, (place) => isCalled(query, place)).map((place) => ({
+    ...place,
+    detail: workspaceName,
+  }));
 }

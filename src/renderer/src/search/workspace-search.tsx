@@ -12,7 +12,7 @@ import { X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ResultRow } from "./result-row";
-import { SEARCH_FILTERS, type SearchFilter } from "./search-rows";
+import { isCalled, SEARCH_FILTERS, type SearchFilter } from "./search-rows";
 import { SearchStatus } from "./search-status";
 import { useContentSearch } from "./use-content-search";
 import { useResultList } from "./use-result-list";
@@ -58,11 +58,9 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   const { search, retry } = useContentSearch(workspace.id, query);
   const { openState, openRow } = useRowOpener(workspace);
   const groups = useRowGroups(workspace, search, query, filter);
-  const { list, fieldProps, rowProps } = useResultList(
-    groups.flatMap(({ rows }) => rows),
-    openRow,
-    search.state === "loading",
-  );
+  const rows = groups.flatMap((group) => group.rows);
+  const isAwaited = search.state === "loading" && !(rows[0] && isCalled(query, rows[0]));
+  const { list, fieldProps, rowProps } = useResultList(rows, openRow, isAwaited);
   const disabled = openState === "opening";
 
   // The field lost the focus while it was disabled.
