@@ -32,7 +32,21 @@ test.runIf(canHaveKeyring)("the user decides on suggestions, people and topics",
   await page.keyboard.press("Enter");
   await button("Later · 3").waitFor();
 
+  // What is being saved moves no row away from under the pointer.
   await page.setViewportSize({ width: 1280, height: 820 });
+  await button(/^To do · /).click();
+  await row(/^Decide · /).click();
+  const tops = await results.evaluateHandle((list) => {
+    const seen = new Set<number | undefined>();
+    const look = () => seen.add(list.querySelector("li")?.getBoundingClientRect().top);
+    look();
+    new MutationObserver(look).observe(list, { childList: true, subtree: true });
+    return seen;
+  });
+  await reader.getByRole("button", { name: "Done", exact: true }).click();
+  await row(/^Decide · /).waitFor({ state: "detached" });
+  expect(await tops.evaluate(({ size }) => size)).toBe(1);
+
   await button("Allow Gmail AI classification").click();
   await main.getByText("Gmail AI classification allowed.").waitFor();
   await button("Revoke Gmail AI classification").click();

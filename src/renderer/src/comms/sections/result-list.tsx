@@ -24,7 +24,12 @@ export function ResultList({ panel }: { panel: Panel }) {
 
   return (
     <div className="scroll grid max-h-[70vh] content-start gap-2">
-      {busy && <Waiting>{t("commsView.loading")}</Waiting>}
+      {busy && (
+        // Above rows it would push them under the pointer that is about to press one.
+        <div className={found.length + contacts.length > 0 ? "sr-only" : undefined}>
+          <Waiting>{t("commsView.loading")}</Waiting>
+        </div>
+      )}
       {isDirectory && (
         <p className="small quiet px-2">
           {t(section === "people" ? "commsHome.peopleHelp" : "commsHome.topicsHelp")}
