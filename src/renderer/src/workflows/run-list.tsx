@@ -10,6 +10,7 @@ import { Trans, useTranslation } from "react-i18next";
 import { DottedLine } from "./pieces";
 import { agentCounts, formatCost, formatTokens } from "./run-figures";
 import { RunStatus, RunStatusLabel } from "./run-status";
+import { useHeldOrder } from "./use-held-order";
 import type { RunScope } from "./use-run-scope";
 import styles from "./workflows.module.css";
 
@@ -20,10 +21,11 @@ interface RunListProps {
 }
 
 export function RunList({ runs, scope, onOpen }: RunListProps) {
+  const { rows, pointer } = useHeldOrder(keyedRuns(runs));
   if (runs.length === 0) return <NoRuns scope={scope} />;
   return (
-    <Items roomy>
-      {keyedRuns(runs).map(({ key, run }) => (
+    <Items roomy {...pointer}>
+      {rows.map(({ key, run }) => (
         <RunCard key={key} run={run} onOpen={onOpen} />
       ))}
     </Items>

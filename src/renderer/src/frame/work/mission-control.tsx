@@ -5,6 +5,7 @@ import { Notice } from "@renderer/kit/notice";
 import { useLiveRuntimes } from "@renderer/sessions/live-runtimes";
 import { needsAttention } from "@renderer/sessions/runtime-state";
 import { useAppStore } from "@renderer/store/app-store";
+import { useHeldOrder } from "@renderer/workflows/use-held-order";
 import { keyedRuns } from "@shared/workflows/run-scope";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import { Inbox, Plus, RefreshCw } from "lucide-react";
@@ -12,7 +13,13 @@ import { useTranslation } from "react-i18next";
 import { CalmSection } from "../calm-page";
 import { RuntimeRow } from "./runtime-row";
 import { WorkflowRow } from "./workflow-row";
-import { isRunWaiting, recentRuns, usePolledWorkflowRuns, useResumeRun } from "./workflow-runs";
+import {
+  isRunWaiting,
+  newestFirst,
+  RECENT_RUN_COUNT,
+  usePolledWorkflowRuns,
+  useResumeRun,
+} from "./workflow-runs";
 
 /** Background sessions and workflow runs of all workspaces. */
 export function MissionControl() {
@@ -74,6 +81,7 @@ function WorkflowActivity({ runs }: { runs: WorkflowRunSummary[] }) {
   const { t } = useTranslation();
   const openRuns = useAppStore((state) => state.openWorkflowRunsForWorkspace);
   const { busyRunId, controlError, resumeRun } = useResumeRun();
+  const { rows, pointer } = useHeldOrder(keyedRuns(newestFirst(runs)));
   const openAll = (
     <Button variant="bare" size="short" onClick={() => openRuns(null)}>
       {t("missionControl.openAllWorkflows")}
@@ -88,8 +96,8 @@ function WorkflowActivity({ runs }: { runs: WorkflowRunSummary[] }) {
           {controlError}
         </Notice>
       )}
-      <ul className="-mx-2">
-        {keyedRuns(recentRuns(runs)).map(({ key, run }) => (
+      <ul className="-mx-2" {...pointer}>
+        {rows.slice(0, RECENT_RUN_COUNT).map(({ key, run }) => (
           <WorkflowRow
             key={key}
             run={run}

@@ -3,7 +3,7 @@ import { t } from "@shared/i18n/translate";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import { useEffect, useState } from "react";
 
-const RECENT_RUN_COUNT = 8;
+export const RECENT_RUN_COUNT = 8;
 const REFRESH_INTERVAL_MS = 5000;
 
 function updatedTime({ updatedAt }: WorkflowRunSummary): number {
@@ -11,8 +11,8 @@ function updatedTime({ updatedAt }: WorkflowRunSummary): number {
   return Number.isNaN(time) ? Number.MIN_SAFE_INTEGER : time;
 }
 
-export function recentRuns(runs: WorkflowRunSummary[]): WorkflowRunSummary[] {
-  return runs.toSorted((a, b) => updatedTime(b) - updatedTime(a)).slice(0, RECENT_RUN_COUNT);
+export function newestFirst(runs: WorkflowRunSummary[]): WorkflowRunSummary[] {
+  return runs.toSorted((a, b) => updatedTime(b) - updatedTime(a));
 }
 
 export function isRunWaiting({ status }: WorkflowRunSummary): boolean {
