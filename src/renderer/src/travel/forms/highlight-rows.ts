@@ -6,9 +6,9 @@ const MAX_OPEN = 4;
 const NO_DATE = "9999";
 
 /** The first of them, and how many more there are. */
-const firstOf = <Row>(rows: Row[]) => ({
-  rows: rows.slice(0, MAX_OPEN),
-  more: Math.max(0, rows.length - MAX_OPEN),
+const firstOf = <Row>(rows: Row[], count = MAX_OPEN) => ({
+  rows: rows.slice(0, count),
+  more: Math.max(0, rows.length - count),
 });
 
 /** What an agency should look at first: money that is due, open decisions and hours that nobody billed. */
@@ -24,7 +24,7 @@ export function highlightRows({ records, money }: TravelOperations) {
       ({ status, classification }) => status === "logged" && classification === "hourly_billable",
     ) ?? [];
   return {
-    due: due.slice(0, MAX_DUE),
+    due: firstOf(due, MAX_DUE),
     decisions: firstOf(decisions),
     unbilled: firstOf(unbilled),
   };

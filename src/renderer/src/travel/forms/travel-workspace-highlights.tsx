@@ -74,11 +74,11 @@ function Highlights({ operations, openTrip }: HighlightsProps) {
   const openRow = (row: object, tab: string) => () => openTrip(travelText(row, "trip_id"), tab);
   return (
     <>
-      {due.length > 0 && (
+      {due.rows.length > 0 && (
         <section>
           <Head title={t("travelOps.nextObligations")} />
           <Items>
-            {due.map((charge) => (
+            {due.rows.map((charge) => (
               <Item
                 key={charge.id}
                 title={travelText(charge, "name")}
@@ -92,6 +92,7 @@ function Highlights({ operations, openTrip }: HighlightsProps) {
                 <span className="small quiet">{charge.next_due || t("travelOps.noSchedule")}</span>
               </Item>
             ))}
+            <More count={due.more} />
           </Items>
         </section>
       )}
