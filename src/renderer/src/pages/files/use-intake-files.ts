@@ -7,7 +7,7 @@ import type { PageFile } from "@shared/intake/channels";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { matchesTokens } from "@shared/util/token-search";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 
 export const DOCUMENTS_PER_PAGE = 40;
 /** So long the user has to rest before the search begins. */
@@ -91,7 +91,9 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
   const [changes, setChanges] = useState(0);
   const guard = useStaleGuard();
   const read = useEffectEvent(() => readFiles(query));
-  const key = JSON.stringify({ ...query, context: context && zolIdentity(context), changes });
+  const key = JSON.stringify({ ...query, context: context && zolIdentity(context) });
+  /** Read again, the same files stay in view meanwhile, and with them the place in their list. */
+  const answered = useRef("");
 
   useEffect(() => {
     const count = (changedId: string) => {
@@ -110,10 +112,11 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
     let patience: ReturnType<typeof setTimeout>;
 
     async function load() {
-      patience = setTimeout(setLoading, PATIENCE_MS, true);
+      if (answered.current !== key) patience = setTimeout(setLoading, PATIENCE_MS, true);
       const answer = await read().catch(() => null);
       if (!isLatest()) return;
       clearTimeout(patience);
+      answered.current = key;
       setFiles((before) => answer ?? { ...before, failed: true });
       setLoading(false);
     }
@@ -123,7 +126,7 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
       clearTimeout(pause);
       clearTimeout(patience);
     };
-  }, [key, guard]);
+  }, [key, changes, guard]);
 
   return { ...files, loading };
 }
