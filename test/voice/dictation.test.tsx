@@ -148,6 +148,16 @@ test.each(["toggle", "hold"] as const)("started by %s, it lasts a minute at most
   expect(passLengths()).toEqual([command === "hold" ? 1 : 60]);
 });
 
+test("it is silent until the first word, however short that is", async () => {
+  const { result, run, speak, pause } = await setUp();
+  await run("toggle");
+  await pause(1000);
+  expect(result.current.isSilent()).toBe(true);
+  await speak(100);
+  await pause(150);
+  expect(result.current.isSilent()).toBe(false);
+});
+
 test("after a failed pass, a new worker gets all the speech at the end", async () => {
   const { result, heard, run, speak, pause } = await setUp();
   await run("toggle");

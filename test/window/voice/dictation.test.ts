@@ -134,13 +134,21 @@ describe("dictation", () => {
       .toMatch(/^Dear all, hello Wanda, our guide hello world/);
   });
 
-  test("the model gets the sound itself: silence is not speech, and Undo takes its word back", async () => {
-    const { box, press, expectText, useModel, dictate } = await openDictation([0]);
+  test("the model gets the sound itself: silence is not speech, and Enter sends no word of it", async () => {
+    const { box, button, press, expectText, useModel, dictate, recordPhrase, messages } = await openDictation(
+      [0],
+    );
     await useModel("moonshine-base");
     await dictate();
     expect(await box.inputValue()).toBe("quiet");
     await press("Control+z");
     await expectText("");
+
+    await button(START).click();
+    await recordPhrase();
+    await box.fill("typed");
+    await press("Enter");
+    await expect.poll(() => messages("prompt"), PATIENTLY).toEqual(["typed"]);
   });
 
   test("Whisper expects the interface's language, and the model is still there after a restart", async () => {

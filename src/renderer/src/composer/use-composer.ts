@@ -42,11 +42,13 @@ export function useComposer(workspaceId: string) {
     });
   }
 
+  const awaitsWords = () => dictation.phase !== "idle" && !dictation.isSilent();
+
   function handleSend() {
     const text = typedText();
     const { attachments, pendingReads } = useAttachments.getState();
     if (pendingReads > 0) return;
-    if (dictation.phase !== "idle") return void sendOnceHeard(attachments);
+    if (awaitsWords()) return void sendOnceHeard(attachments);
     if (!text) return;
     store().recordPrompt(text);
     // Emptied before sending: the first prompt moves the composer, which saves what it holds as the draft.
@@ -73,7 +75,7 @@ export function useComposer(workspaceId: string) {
 
   async function planWithCouncil() {
     const { activeSessionRuntimeId } = store();
-    if (dictation.phase !== "idle" && !(await dictation.end())) return;
+    if (awaitsWords() && !(await dictation.end())) return;
     if (store().activeSessionRuntimeId !== activeSessionRuntimeId) return;
     const text = typedText();
     if (!store().runCouncil(text)) return;

@@ -63,6 +63,11 @@ export class DictationSession {
     return this.stopped || this.pass !== null || this.state.segmentHasSpeech;
   }
 
+  /** No voice so far, not even a word too short for the ticks. A model makes words of silence, too. */
+  get isSilent(): boolean {
+    return !this.state.everSawSpeech && !this.recorder.wasLoud(SILENCE_LEVEL);
+  }
+
   /** Ends the recording and transcribes what is left. False when some of it is lost. */
   finish(): Promise<boolean> {
     this.ending ??= this.hearOut();

@@ -23,6 +23,8 @@ interface DictationCommands {
   /** No handler is called after this. */
   cancel(): void;
   owesWords(): boolean;
+  /** It has heard no voice. */
+  isSilent(): boolean;
 }
 
 interface DictationState {
@@ -105,6 +107,7 @@ function createController(
       return starting || !session ? true : session.finish();
     },
     owesWords: () => session?.owesWords ?? false,
+    isSilent: () => session?.isSilent ?? true,
     cancel() {
       held = false;
       if (starting) starting.cancelled = true;

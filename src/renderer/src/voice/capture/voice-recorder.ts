@@ -45,6 +45,13 @@ export class VoiceRecorder {
     return rms(mergeChunks(this.chunks.slice(-LEVEL_CHUNKS)));
   }
 
+  /** Whether it was that loud at any time. */
+  wasLoud(level: number): boolean {
+    for (let start = 0; start < this.chunks.length; start += LEVEL_CHUNKS)
+      if (rms(mergeChunks(this.chunks.slice(start, start + LEVEL_CHUNKS))) >= level) return true;
+    return false;
+  }
+
   frameCount(): number {
     return this.frames;
   }
