@@ -69,6 +69,21 @@ test("a restart, which brings a new key, reaches the other conversations with th
   expect(engine.processes()[3]?.received.filter(({ type }) => type === "prompt")).toHaveLength(2);
 });
 
+test("another mode and back again leaves the engines of other conversations running", async () => {
+  const { page, engine } = await pageWithWorkspace();
+  await page.state().startOru();
+  await page.say("Hi");
+  const earlier = page.state().sessionState!.sessionFile!;
+  await page.state().createNewSession();
+  await page.idle();
+  const { permissionMode } = page.state().settings!;
+  for (const mode of ["plan-readonly", permissionMode] as const) await page.state().setPermissionMode(mode);
+  expect(engine.processes()).toHaveLength(4);
+  await page.state().switchSession(earlier);
+  await page.say("Go on");
+  expect(engine.processes()).toHaveLength(4);
+});
+
 test("a refused level saves nothing, and a refused list fails", async () => {
   const replies = { set_thinking_level: { error: "No" }, get_available_models: { error: "No" } };
   const { page } = await pageWithWorkspace({ script: { replies } });

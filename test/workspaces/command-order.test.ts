@@ -1,8 +1,9 @@
-import { existsSync } from "node:fs";
+import { existsSync, rmSync } from "node:fs";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { startEngineHost } from "@test/engine/engine-host";
 import { isRunning } from "@test/engine/is-running";
 import type { EngineScript } from "@test/support/engine-script";
+import { tempDir } from "@test/support/sandbox";
 import { describe, expect, test } from "vitest";
 
 const SLOW_START = { start: { hold: "ready" } };
@@ -179,4 +180,17 @@ test("a restart in a workspace without a tab opens one, which takes the page's p
   expect(await bridge.oru.restart()).toMatchObject({ status: "running", engine: "oru" });
   const conversation = { workspaceId: workspace.id, location: "visible", section: "chat" } as const;
   expect(await bridge.commands.prompt("Hi", { conversation })).toMatchObject({ success: true });
+});
+
+test("an empty conversation keeps the model chosen for it when its engine has to read new keys", async () => {
+  const { bridge, engine, workspace, started } = await setUp();
+  const { sessionPath } = await started(await bridge.session.createNew());
+  await bridge.model.set("stub-labs", "stub-deep");
+  // Engines write it down with the first message.
+  rmSync(sessionPath!);
+  await bridge.workspace.setActive((await bridge.workspace.create("Other", tempDir())).id);
+  await bridge.oru.restart({}, true);
+  await bridge.workspace.setActive(workspace.id);
+  await bridge.commands.prompt("Hi");
+  expect(engine.processes().at(-1)?.argv).toContain("stub-deep");
 });

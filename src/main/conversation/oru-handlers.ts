@@ -18,12 +18,11 @@ function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void
     return (await tabs.startOruForWorkspace(id, request)).engine.getStatus();
   });
 
-  handle("oru:restart", async (given) => {
+  handle("oru:restart", async (given, concernsAll) => {
     const { id } = requireActiveWorkspace(workspaceManager);
     const request = { ...given, withResumePreference: true };
     const tab = tabs.activeIn(id);
-    // They have read the same keys, models and packages.
-    for (const other of tabs.all) if (other !== tab) other.renewBeforeNextMessage();
+    for (const other of tabs.all) if (concernsAll && other !== tab) other.renewBeforeNextMessage();
     if (!tab) return (await tabs.startOruForWorkspace(id, request)).engine.getStatus();
     const { status, pid, error } = await tab.restart(request);
     return { status, pid, error };

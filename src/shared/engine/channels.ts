@@ -1,5 +1,5 @@
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
-import { text } from "@shared/ipc/arguments";
+import { flag, text } from "@shared/ipc/arguments";
 import { event, message, request } from "@shared/ipc/declare";
 import { z } from "zod";
 import type { AgentEvent } from "./events";
@@ -27,7 +27,8 @@ const detectOptions = z.object({ force: z.boolean().optional() }).optional().cat
 export const oruChannels = {
   start: request("oru:start", startOptionsSchema).returns<OruStatus>(),
   stop: request("oru:stop").returns<OruStatus>(),
-  restart: request("oru:restart", startOptionsSchema).returns<OruStatus>(),
+  /** `concernsAll`: the other conversations' engines have read the same at their start, such as keys. */
+  restart: request("oru:restart", startOptionsSchema, flag("concernsAll").optional()).returns<OruStatus>(),
   getStatus: request("oru:status").returns<OruStatus>(),
   detectInstallations: request("oru:detect-installations", detectOptions).returns<{
     installations: OruInstallation[];

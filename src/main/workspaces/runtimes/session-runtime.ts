@@ -1,5 +1,6 @@
 import { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { appLog } from "@main/log/app-log";
+import { inspectSessionContent } from "@main/sessions/session-metadata";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { plainErrorMessage } from "@main/util/fs-errors";
@@ -373,6 +374,7 @@ export class SessionRuntime {
     const changed = await this.changeOfRights();
     const isOld = changed !== null || (this.isRunning && this.isOutdated);
     const runsTurn = isOld && (await this.isRunningTurn());
+    const request = isOld && !runsTurn ? await this.unwrittenModel() : {};
     if (interrupted.aborted) return;
     if (runsTurn && changed === "narrowed") {
       // The turn may still do what the user has just forbidden, so nothing new is handed to it.
@@ -381,8 +383,17 @@ export class SessionRuntime {
       return;
     }
     // The start goes ahead of this step, which then runs again.
-    if (isOld && !runsTurn) await this.restart();
+    if (isOld && !runsTurn) await this.restart(request);
     else await this.engine.ensurePermissionGate();
+  }
+
+  /** The model of an empty conversation, which no session file keeps for the next engine. */
+  private async unwrittenModel(): Promise<StartRequest> {
+    const { sessionPath } = this;
+    if (sessionPath && (await inspectSessionContent(sessionPath)) === "non-empty") return {};
+    const reply = await this.engine.sendCommand({ type: "get_state" }).catch(() => null);
+    const model = reply?.data?.model;
+    return model ? { provider: model.provider, model: model.id, modelIsDefault: true } : {};
   }
 
   private until(isReached: () => boolean, interrupted?: AbortSignal): Promise<void> {

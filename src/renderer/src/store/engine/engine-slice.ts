@@ -17,7 +17,8 @@ export interface EngineSlice extends EngineFields {
 
   startOru(options?: OruStartOptions): Promise<void>;
   stopOru(): Promise<void>;
-  restartOru(options?: OruStartOptions): Promise<void>;
+  /** The engines of other conversations follow with their next message, unless it concerns only this one. */
+  restartOru(reach?: "all" | "this"): Promise<void>;
   loadCommands(): Promise<void>;
   /** Applies one event of the active engine. */
   handleOruEvent(event: AgentEvent): void;
@@ -48,8 +49,8 @@ export const createEngineSlice = (store: Store): EngineSlice => {
       await followEngine(store, () => bridge.oru.stop(), watchChat(store));
     },
 
-    async restartOru(options) {
-      await followEngine(store, () => bridge.oru.restart(options), watchChat(store));
+    async restartOru(reach = "all") {
+      await followEngine(store, () => bridge.oru.restart({}, reach === "all"), watchChat(store));
     },
 
     async loadCommands() {

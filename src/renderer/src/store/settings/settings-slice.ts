@@ -126,9 +126,9 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
       await saveSettings(store, { permissionMode });
       const { oruStatus, isStreaming, sessionRuntimes, activeSessionRuntimeId } = get();
       const tab = activeSessionRuntimeId ? sessionRuntimes[activeSessionRuntimeId] : undefined;
-      // An engine learns the mode only when it starts. The host sees to that before the turn's next message.
+      // An engine learns the mode only when it starts. The host sees to that before a turn's next message, here and elsewhere.
       const runsTurn = isStreaming || (tab && isWorking(tab));
-      if (oruStatus === "running" && !runsTurn) await get().restartOru();
+      if (oruStatus === "running" && !runsTurn) await get().restartOru("this");
     },
 
     offerToStopTrustedTurns: (folder) =>

@@ -47,7 +47,7 @@ export async function changeWorkspaceFolder(store: Store, id: string, folder: st
     void get().refreshSessionList();
     if (!isActive()) return;
     set({ previewTarget: moved, editorDirty: false });
-    if (engineBefore === "running") await get().restartOru();
+    if (engineBefore === "running") await get().restartOru("this");
     // It probably failed for want of the folder.
     else if (engineBefore === "error") await get().startOru();
   } catch (error) {
