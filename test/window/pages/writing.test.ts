@@ -579,6 +579,33 @@ test("what is cut comes back whole, also from an indented line on or out of cell
   await expect.poll(async () => (await stored("Rooms")).body).toMatch(/\| July +\| MayJuly +\|/);
 });
 
+test("what is pasted over whole lines takes their place with its headings and lists, and one undo brings them back", async () => {
+  const { page, status, stored, addPage } = await openPages();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  const body = async () => (await stored("Trip")).body;
+  await addPage("Packing");
+  await page.keyboard.type("- Boots\nMaps");
+  await press("Control+a", "Control+c");
+  await addPage("Trip");
+  await page.keyboard.type("Above\nOne\nTwo\nBelow");
+  await press("Control+Home", "ArrowDown", "Shift+ArrowDown", "Shift+ArrowDown", "Control+v", "Control+s");
+  await status("Saved in this workspace");
+  expect(await body()).toBe("Above\n\n* Boots\n* Maps\n\nBelow\n");
+
+  await page.evaluate(async () => {
+    const html = new Blob(["<h2>Later</h2><p>Words</p>"], { type: "text/html" });
+    await navigator.clipboard.write([new ClipboardItem({ "text/html": html })]);
+  });
+  // What follows at once is undone together.
+  await page.waitForTimeout(600);
+  await press("Control+a", "Control+v", "Control+s");
+  await expect.poll(body).toBe("## Later\n\nWords\n");
+  await press("Control+z", "Control+s");
+  await expect.poll(body).toBe("Above\n\n* Boots\n* Maps\n\nBelow\n");
+});
+
 test("code keeps its signs, whether it is typed, copied within a page or comes from elsewhere", async () => {
   const { page, editor, status, stored, addPage } = await openPages();
   const paste = (data: Record<string, string>) =>

@@ -14,10 +14,12 @@ import { editorBlocks } from "./stored-document";
 const ENDS_LINE = /bn-inline-content"><\/\w+>(?:<\/div>)*$/;
 
 /** The blocks that were copied in a page, in a form that the editor takes up whole. */
-function ownBlocks(copied: string): string {
+function ownBlocks(copied: string, isForLines: boolean): string {
   const { body } = new DOMParser().parseFromString(copied, "text/html");
   const group = body.querySelector<HTMLElement>(":scope > .bn-block-group");
   if (!group) return copied;
+  if (isForLines && ENDS_LINE.test(copied))
+    Array.from(body.querySelectorAll(".bn-block-outer")).at(-1)?.remove();
   // Indented lines that were copied without the one above them.
   const indented = body.querySelectorAll(".bn-block > .bn-block-group:first-child");
   for (const lines of indented) lines.closest(".bn-block-outer")?.replaceWith(...lines.children);
@@ -27,9 +29,20 @@ function ownBlocks(copied: string): string {
   return body.innerHTML;
 }
 
-function isInWords({ prosemirrorState: { selection } }: PageEditor): boolean {
-  const { $from, $to } = selection;
-  return $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
+/** Lines that are marked with the arrow keys end before the first letter of the next one, which stays. */
+function endOfMarked({ prosemirrorState: { doc, selection } }: PageEditor) {
+  let { $from, $to: $end } = selection;
+  if ($end.parentOffset > 0 || $end.parent.content.size === 0 || $from.sameParent($end)) return $end;
+  do $end = doc.resolve($end.pos - 1);
+  while (!$end.parent.inlineContent);
+  return $end;
+}
+
+function isInWords(editor: PageEditor): boolean {
+  const $end = endOfMarked(editor);
+  return (
+    editor.prosemirrorState.selection.$from.parentOffset > 0 || $end.parentOffset < $end.parent.content.size
+  );
 }
 
 /** Words of one line, without a chip or a part of another address. */
@@ -52,6 +65,17 @@ function pastedLink(text: string): string {
   return isAddress && isSafeHref(href) ? href : "";
 }
 
+/**
+ * Pasted over whole lines, the first heading or list would lose its kind, or be indented below the empty line that they leave.
+ * Tells whether any were marked.
+ */
+function clearLines(editor: PageEditor): boolean {
+  const { empty, from } = editor.prosemirrorState.selection;
+  if (empty || isInWords(editor)) return false;
+  const lines = { from, to: endOfMarked(editor).pos };
+  return editor._tiptapEditor.chain().setTextSelection(lines).deleteSelection().run();
+}
+
 /** Several lines stand above the one that they are pasted before. Their last one would run into its words. */
 function pasteAbove(editor: PageEditor): void {
   const { $from, empty } = editor.prosemirrorState.selection;
@@ -65,6 +89,7 @@ function pasteAbove(editor: PageEditor): void {
 function pasteBlocks(editor: PageEditor, blocks: PageDocument, isInTable: boolean): void {
   // Such as a picture, which a page can't hold.
   if (blocks.length === 0) return;
+  if (!isInTable) clearLines(editor);
   if (blocks.length > 1) pasteAbove(editor);
   const line = isInTable ? [] : [blockOf("paragraph", [])];
   const below = isInWords(editor) && blocks[0]?.type !== "paragraph" ? [...line, ...blocks] : blocks;
@@ -95,8 +120,9 @@ export function pasteIntoPage(event: ClipboardEvent, editor: PageEditor, t: Tran
     editor.createLink(link);
     editor._tiptapEditor.commands.setTextSelection(editor.prosemirrorState.selection.to);
   } else if (own && !(isInTable && read("text/html").includes("<ol"))) {
+    const isForLines = !isInTable && clearLines(editor);
     if (own.includes("bn-block-outer") && !ENDS_LINE.test(own)) pasteAbove(editor);
-    editor.pasteHTML(ownBlocks(own), true);
+    editor.pasteHTML(ownBlocks(own, isForLines), true);
   } else if (!isCopiedCode(text) && splitMarkdown(text).some(({ kind }) => kind === "plain"))
     editor.pasteText(text);
   else {
