@@ -62,10 +62,34 @@ test("a compaction goes on while another permission mode is chosen, which the ne
   void page.state().compactContext();
   await untilAtWork();
   await allowMore(page);
+  // It uses no tools, so nobody is asked whether to stop it.
+  await page.state().setPermissionMode("plan-readonly");
+  expect(page.state().confirmRequest).toBeNull();
 
   engine.release("compacted");
   await page.until(() => page.chat().at(-1)).toBe("system: Context compacted.");
   expect(engine.processes()).toHaveLength(1);
   await page.say("Go on");
   expect(engine.processes()).toHaveLength(2);
+});
+
+test.each<[string, (page: Page) => Promise<unknown>]>([
+  ["the user ends that", ({ state }) => state().restartOru("this")],
+  ["it may have its rights again", allowMore],
+])("a message that waits for a workflow with wider rights says so, until %s", async (_name, act) => {
+  const { page, engine, untilAtWork } = await openWorld(REVIEW);
+  await allowMore(page);
+  await page.state().sendPrompt("/workflows run review");
+  await untilAtWork();
+  const chosen = page.state().setPermissionMode("ask-commands");
+  await page.answer(false);
+  await chosen;
+  const sent = page.state().sendPrompt("Go on");
+  const waits = () => Object.values(page.state().sessionRuntimes).some((tab) => tab.waitsForAgents);
+  await expect.poll(waits).toBe(true);
+  await act(page);
+  await sent;
+  await page.idle();
+  expect(waits()).toBe(false);
+  expect(engine.received("prompt").at(-1)).toMatchObject({ message: "Go on" });
 });

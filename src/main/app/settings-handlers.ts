@@ -28,7 +28,7 @@ export function registerSettingsHandlers(context: AppContext): void {
 
 /** Makes the host follow those of the settings that act on it. */
 async function applySettings(
-  { shell, tray, globalDictationShortcut }: AppContext,
+  { shell, tray, globalDictationShortcut, workspaceManager }: AppContext,
   settings: AppSettings,
   touches: (key: keyof AppSettings) => boolean,
 ): Promise<void> {
@@ -36,6 +36,7 @@ async function applySettings(
   if (touches("oruExecutablePath") || touches("oruEngine")) {
     setOruExecutableOverride(settings.oruExecutablePath, settings.oruEngine);
   }
+  if (touches("permissionMode")) for (const tab of workspaceManager.tabs.all) tab.reconsiderRights();
   if (touches("language")) applyLanguageSetting(shell.app, settings.language);
   if (touches("shortcuts")) await globalDictationShortcut.apply(settings.shortcuts.globalDictation);
   // Last, because it can fail, and everything else that was saved must still take effect.

@@ -17,6 +17,10 @@ export interface SessionRuntimeInfo extends OruStatus {
   asksBetweenTurns?: boolean;
   /** What may outlast the turn that started it is under way: subagents, a workflow or a compaction. */
   worksInBackground?: boolean;
+  /** Nothing but a compaction is under way, which uses no tools. */
+  onlyCompacts?: boolean;
+  /** A message waits for subagents or a workflow, which may still do what the user has forbidden since. */
+  waitsForAgents?: boolean;
   /** A question of its engine waits for the user. */
   hasQuestion?: boolean;
   /** True only for the active runtime of the active workspace. */

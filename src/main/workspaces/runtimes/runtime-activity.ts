@@ -62,9 +62,14 @@ export class RuntimeActivity {
   }
 
   get worksInBackground(): boolean {
+    return this.isCompacting || this.hasAgentsInBackground;
+  }
+
+  /** They use tools, as a compaction doesn't. */
+  get hasAgentsInBackground(): boolean {
     // One that was written before went with an earlier engine, whatever its file says.
     const runsWorkflow = this.workflowWrittenAt >= this.engineBeganAt;
-    return this.runningSubagents.length > 0 || this.isCompacting || runsWorkflow;
+    return this.runningSubagents.length > 0 || runsWorkflow;
   }
 
   set(activity: SessionActivity | null): void {

@@ -51,6 +51,8 @@ export class SessionRuntime {
   /** Sent ones. Until the engine has answered, neither the activity nor the session file shows them. */
   private unansweredMessages = 0;
   private isOutdated = false;
+  /** The next message waits until nothing is under way that has more rights. */
+  private holdsMessage = false;
   private readonly turnChanges = createEmitter();
   private readonly turn = new RuntimeActivity(
     this.engine,
@@ -127,6 +129,8 @@ export class SessionRuntime {
     const { sessionPath, sessionId, closed } = this.state;
     const { activity, asksBetweenTurns, worksInBackground, hasQuestion, promptRefusal, crashReport } =
       this.turn;
+    const { hasAgentsInBackground } = this.turn;
+    const isBetweenTurns = !isMidTurn(this.turn);
     const rights = this.isLive ? this.engine.getRights() : undefined;
     const messages = this.messages.list();
     return {
@@ -138,6 +142,11 @@ export class SessionRuntime {
       activity,
       ...(asksBetweenTurns && { asksBetweenTurns }),
       ...(worksInBackground && { worksInBackground }),
+      ...(isBetweenTurns &&
+        worksInBackground &&
+        !hasAgentsInBackground &&
+        !hasQuestion && { onlyCompacts: true }),
+      ...(isBetweenTurns && hasAgentsInBackground && this.holdsMessage && { waitsForAgents: true }),
       ...(hasQuestion && { hasQuestion }),
       active: this.tabs.active === this,
       ...(promptRefusal !== undefined && { promptRefusal }),
@@ -221,6 +230,12 @@ export class SessionRuntime {
   /** For what an engine reads only at its start. */
   renewBeforeNextMessage(): void {
     this.isOutdated = true;
+  }
+
+  /** After another choice of mode: a message that waits may be free to go. */
+  reconsiderRights(): void {
+    this.holdsMessage = false;
+    this.turnChanges.emit();
   }
 
   /** Ends the engine and all that waits for it; the tab and its session file stay. */
@@ -378,7 +393,12 @@ export class SessionRuntime {
     if (interrupted.aborted) return;
     if (runsTurn && changed === "narrowed") {
       // The turn may still do what the user has just forbidden, so nothing new is handed to it.
-      await this.until(() => !isMidTurn(this.turn) && !this.runsUnseen, interrupted);
+      this.holdsMessage = true;
+      this.emit();
+      const isOver = () => !isMidTurn(this.turn) && !this.runsUnseen;
+      await this.until(() => isOver() || !this.holdsMessage, interrupted);
+      this.holdsMessage = false;
+      this.emit();
       if (!interrupted.aborted) await this.clearForTurn(interrupted);
       return;
     }

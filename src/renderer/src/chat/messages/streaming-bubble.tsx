@@ -1,6 +1,8 @@
+import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { GullMark } from "@renderer/kit/marks";
 import { Spinner } from "@renderer/kit/spinner";
+import { useAppStore } from "@renderer/store/app-store";
 import type { ChatToolCall, StreamingToolCall, StreamingToolCalls } from "@renderer/transcript/chat-types";
 import { useTranslation } from "react-i18next";
 import { ToolStatus } from "../tools/slip";
@@ -26,6 +28,10 @@ function liveStatus({ isExecuting, isError }: StreamingToolCall): ToolCallStatus
 /** What a live answer shows above its prose, in place of a byline. */
 export function StreamingBubble({ content, thinking, toolCalls, markerCalls }: StreamingBubbleProps) {
   const { t } = useTranslation();
+  const waitsForAgents = useAppStore(
+    ({ activeSessionRuntimeId, sessionRuntimes }) =>
+      sessionRuntimes[activeSessionRuntimeId ?? ""]?.waitsForAgents,
+  );
   const showsThinking = useThinkingShown() && thinking !== "";
   const hasProse = /\S/.test(content);
   const isWaiting = !hasProse && !showsThinking && toolCalls.size + markerCalls.length === 0;
@@ -45,12 +51,32 @@ export function StreamingBubble({ content, thinking, toolCalls, markerCalls }: S
           status={toolCallStatus(call)}
         />
       ))}
-      {isWaiting && (
-        <p className="quiet flex h-6 items-center gap-2">
-          <Spinner tiny />
-          {t(thinking ? "common.thinking" : "chat.waitingForResponse")}
-        </p>
-      )}
+      {isWaiting &&
+        (waitsForAgents ? (
+          <WaitingForAgents />
+        ) : (
+          <p className="quiet flex h-6 items-center gap-2">
+            <Spinner tiny />
+            {t(thinking ? "common.thinking" : "chat.waitingForResponse")}
+          </p>
+        ))}
+    </>
+  );
+}
+
+/** They go with their engine, and the message to the next one. */
+function WaitingForAgents() {
+  const { t } = useTranslation();
+  const restartOru = useAppStore((state) => state.restartOru);
+  return (
+    <>
+      <p className="quiet flex items-center gap-2">
+        <Spinner tiny />
+        {t("chat.waitingForAgents")}
+      </p>
+      <Button size="short" className="mt-2" onClick={() => restartOru("this")}>
+        {t("chat.stopAgents")}
+      </Button>
     </>
   );
 }

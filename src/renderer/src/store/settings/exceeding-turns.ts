@@ -15,7 +15,7 @@ export async function offerToStopTurns(
 ): Promise<void> {
   const exceedingTurns = () =>
     Object.values(get().sessionRuntimes).filter(
-      (tab) => isWorking(tab) && tab.rights !== undefined && exceeds(tab.rights),
+      (tab) => isWorking(tab) && !tab.onlyCompacts && tab.rights !== undefined && exceeds(tab.rights),
     );
   const places = new Set(exceedingTurns().map(({ workspaceId }) => workspaceId));
   if (places.size === 0) return;
