@@ -122,6 +122,20 @@ test.each([
   ],
   ["what each has added to one line", "Premium 300", "Premium 320", "Premium 300, paid", "Premium 320, paid"],
   [
+    "what each has added to one line, also without a blank",
+    "李明：怕坐船",
+    "李明：怕坐船，吃素",
+    "李明：怕坐船；王芳：迟到",
+    "李明：怕坐船，吃素；王芳：迟到",
+  ],
+  [
+    "both lines where one goes on with what the other has changed",
+    "Paid\nCall Max",
+    "Paid\nCall Tom",
+    "Paid\nCall Max on Friday",
+    "Paid\nCall Tom\nCall Max on Friday",
+  ],
+  [
     "a line that the user has taken out, if the other one has written into it",
     "Paid\nCall Max",
     "Paid",

@@ -1,3 +1,4 @@
+import { joinedLine } from "@shared/matching/joined-line";
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
 import { isVersionOf, lineRows } from "./line-rows";
@@ -98,14 +99,9 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
   return merged(opened, edited, newer) as Value;
 }
 
-/** What stands behind a line as it was; "300" has no "30" in it. */
-const addedTo = (line: string, version: string) =>
-  version.startsWith(line) && /^\p{P}?\s/u.test(version.slice(line.length)) && version.slice(line.length);
-
 /**
- * A text of several lines after somebody else's change. Where both have corrected one line, the user's stands, and what either
- * has only added to its end stays; where both have put something else in its place, both do. What the user has emptied stays
- * empty.
+ * A text of several lines after somebody else's change. Where both have corrected the same words of a line, the user's stands;
+ * where both have put something else in its place, both do. What the user has emptied stays empty.
  */
 export function withNewerLines(opened: string, edited: string, newer: string): string {
   if (opened.trim() && !edited.trim()) return edited;
@@ -120,10 +116,10 @@ export function withNewerLines(opened: string, edited: string, newer: string): s
   const lines = withNewer(before, own, latest).flatMap(({ id, line }) => {
     const [was, theirs] = [before, latest].map((rows) => lineIn(rows, id));
     if (was === undefined || !theirs || [was, line].includes(theirs) || line === was) return line;
-    const [added, addedElsewhere] = [line, theirs].map((version) => addedTo(was, version));
-    if (addedElsewhere) return line.includes(addedElsewhere) ? line : line + addedElsewhere;
-    if (added) return theirs + added;
-    return [line, theirs].every((version) => isVersionOf(version, was)) ? line : [line, theirs];
+    const joined = joinedLine([was, theirs, line]);
+    if (joined !== undefined) return joined;
+    const isCorrected = (version: string) => isVersionOf(version, was) && !version.startsWith(was);
+    return [line, theirs].every(isCorrected) ? line : [line, theirs];
   });
   return lines.join("\n");
 }

@@ -6,6 +6,7 @@ import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
 import { withNewerLines } from "@renderer/util/with-newer";
 import type { TextKey } from "@shared/i18n/translate";
+import { joinedLine } from "@shared/matching/joined-line";
 import type { WriteReply } from "@shared/records/record-replies";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
@@ -58,13 +59,16 @@ export function RecordEditDialog({
       Object.entries(entity.fields).map(([key, field]) => [field.label, valueText(record, key, field)]),
     );
 
-  /** In a text of several lines, both may have added some. */
+  /** Both may have added something to a text. */
   function withNewerTexts(typed: EditInput["values"], latest: ZolRecord): EditInput["values"] {
-    const textOf = (value: unknown) => String(value ?? "");
     const fields = Object.entries(typed).map(([key, value]) => {
-      if (own(entity.fields, key)?.type !== "textarea") return [key, value];
-      const [opened, newer] = [own(basis.values, key), own(latest.values, key)];
-      return [key, withNewerLines(textOf(opened), textOf(value), textOf(newer))];
+      const texts = [own(basis.values, key), value, own(latest.values, key)].map((each) =>
+        String(each ?? ""),
+      );
+      const [opened = "", edited = "", newer = ""] = texts;
+      const type = own(entity.fields, key)?.type;
+      if (type === "textarea") return [key, withNewerLines(opened, edited, newer)];
+      return [key, (type === "text" && joinedLine([opened, newer, edited])) || value];
     });
     return Object.fromEntries(fields);
   }
