@@ -52,7 +52,10 @@ function comparedKey(point: ContactPoint): string | null {
 function isKnownAs(key: string, point: ContactPoint): boolean {
   const { kind, value } = point;
   if (key === comparedKey(point)) return true;
-  if (kind !== "phone" || !isString(value) || WITH_COUNTRY.test(value)) return false;
+  if (kind !== "phone" || !isString(value)) return false;
+  // In Italy the zero of "+39 (0)6 6981 2345" belongs to the number.
+  if (key === comparedKey({ kind, value: value.replace("(0)", "0") })) return true;
+  if (WITH_COUNTRY.test(value)) return false;
   const digits = onlyDigits(value).replace(/^0/, "");
   return digits.length >= MIN_HOME_DIGITS && key.startsWith("phone:") && key.endsWith(digits);
 }

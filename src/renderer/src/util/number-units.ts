@@ -2,6 +2,7 @@ const HOUR = 3600;
 const TIMES = {
   sec: 1,
   min: 60,
+  mn: 60,
   h: HOUR,
   hour: HOUR,
   hr: HOUR,
@@ -32,8 +33,8 @@ const CHINESE_SIZES = new Map([
   ["亿", 100_000_000],
   ["億", 100_000_000],
 ]);
-/** As exact as most fields take it. */
-const DECIMALS = 2;
+/** So that hours tell every second. */
+const DECIMALS = 4;
 
 /** "2h" is 120 where minutes are counted. Nothing when the words behind the number are none of the field's. */
 export function inFieldUnit(number: string, behind: string, unit?: string): string | undefined {
@@ -44,9 +45,13 @@ export function inFieldUnit(number: string, behind: string, unit?: string): stri
   const chineseSize = CHINESE_SIZES.get(word.charAt(0));
   const multiplied = () => chineseSize && inFieldUnit(times(chineseSize), word.slice(1), unit);
   if (!unit) return multiplied() || times(word === THOUSAND ? 1_000 : 1);
-  const ownWords = () => unit.split(" ").map((name): [string, number] => [name.toLowerCase(), 1]);
   const known = UNITS.get(unit);
-  const sizes = known ? Object.entries(known) : ownWords();
+  if (!known) {
+    // "2 loaves" of a "loaf", "2 litres" of an "l". Other sizes begin with another letter, as "g" does beside "kg".
+    const isOwn = unit.split(" ").some((name) => name.charAt(0).toLowerCase() === word.charAt(0));
+    return isOwn ? number : multiplied() || undefined;
+  }
+  const sizes = Object.entries(known);
   // Also "hrs" and "hours", and each as far as it is typed. Many words begin with the letter of an "h" or "k".
   const sizeOf = (text: string) =>
     sizes.find(([name]) => name.startsWith(text) || (name.length > 1 && text.startsWith(name)))?.[1];
