@@ -88,6 +88,11 @@ test("a mail keeps its bold words, the lines of a quote, and the table in it", (
   expect(shown(lines)).toEqual([["quote", "Room 10\n2 nights\n3 guests"]]);
   const [title] = pasted('<div style="font-weight: bold">Prices</div><div>Room 10</div>');
   expect(title?.content).toMatchObject([{ text: "Prices", styles: { bold: true } }]);
+  // How a title and a link look in an answer comes with them.
+  const [heading] = pasted(
+    '<h2 style="font-weight: 600">At <a href="https://a.example/b" style="text-decoration: underline">b</a></h2><p>c</p>',
+  );
+  expect(JSON.stringify(heading?.content)).not.toMatch(/bold|underline/);
   const table = "<blockquote>Prices<table><tr><td>Room</td><td>2</td></tr></table></blockquote>";
   expect(pasted(table).map(({ type }) => type)).toEqual(["paragraph", "table"]);
 });
@@ -185,6 +190,13 @@ test.each([
     "lines within a part",
     "<div>Dear Ada,<div>thanks.<br></div>Bea</div>",
     ["Dear Ada,", "thanks.", "Bea"].map((line) => `paragraph: ${line}`),
+  ],
+  [
+    "what its look alone parts, and an amount that it doesn't,",
+    `<nav style="display: flex"><b>Mon, Dec 28</b><svg></svg><i>4:00 PM</i></nav>
+     <div style="display: flex; flex-direction: column"><span>Ryokan Hana</span><span>Verified</span></div>
+     <p style="display: flex"><span>€</span><span>45</span><span>.00</span></p>`,
+    ["Mon, Dec 28 4:00 PM", "Ryokan Hana", "Verified", "€45.00"].map((line) => `paragraph: ${line}`),
   ],
   [
     "a table that no page can hold",

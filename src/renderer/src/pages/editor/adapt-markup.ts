@@ -1,4 +1,6 @@
-const LINES = "p, div, ul, ol, li, h1, h2, h3, h4, h5, h6, blockquote";
+import { partByLook } from "./part-by-look";
+
+const LINES = "p, div, details, ul, ol, li, h1, h2, h3, h4, h5, h6, blockquote";
 const HAS_LINE_ENDS = /white-space(-collapse)?:\s*(pre|break-spaces)/;
 const LINE_TAG = `</?(?:${LINES.replaceAll(", ", "|")}|table|tbody|thead|tr|td|th)\\b[^>]*>`;
 /** A tag, with the blanks behind one that ends the line by itself, or else the end of a line within words. */
@@ -68,7 +70,11 @@ export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
     item.prepend(box);
   }
   // A browser copies how bold a head looks, and other programs would get it with stars.
-  for (const head of body.querySelectorAll("th")) head.style.fontWeight = "";
+  for (const head of body.querySelectorAll<HTMLElement>("th, h1, h2, h3, h4, h5, h6"))
+    head.style.fontWeight = "";
+  for (const link of body.querySelectorAll<HTMLElement>("a, a *"))
+    link.style.textDecoration = link.style.textDecoration.replace("underline", "");
+  partByLook(body);
   body.querySelectorAll("table").forEach(keepTable);
   for (const list of body.querySelectorAll("ol")) keepNumbers(list, isInCell || !!list.closest("td, th"));
   body.querySelectorAll("td, th, blockquote").forEach(keepLines);
