@@ -5,6 +5,9 @@ import { t } from "@shared/i18n/translate";
 import { readPathKind } from "./path-kind";
 import { isWebUrl } from "./web-url";
 
+/** So soon after a page was opened, the same address is the second click of a double click. */
+const DOUBLE_CLICK_MS = 500;
+
 export function registerSystemHandlers({ handle, shell, approvedAttachmentPaths }: IpcContext): void {
   handle("system:open-dialog", async (options, caller) => {
     const { mode, ...rest } = options ?? {};
@@ -22,8 +25,13 @@ export function registerSystemHandlers({ handle, shell, approvedAttachmentPaths 
   handle("system:get-path", (name) => shell.app.getPath(name));
   handle("system:path-kind", (path) => readPathKind(path));
 
+  let last = { url: "", at: 0 };
   handle("system:open-external", (url) => {
     if (!isWebUrl(url)) throw new Error(t("errors.system.externalUrlHttpOnly"));
+    const now = performance.now();
+    const isSecondClick = url === last.url && now - last.at < DOUBLE_CLICK_MS;
+    last = { url, at: now };
+    if (isSecondClick) return;
     return shell.opener.openUrl(url);
   });
 

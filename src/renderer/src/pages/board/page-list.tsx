@@ -1,4 +1,5 @@
 import { Field } from "@renderer/kit/field";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
@@ -44,7 +45,7 @@ export function PageList(props: PageListProps) {
             size="short"
             label={t("workspacePages.newPage")}
             disabled={busy}
-            onClick={() => create(null)}
+            onClick={onFirstClick(() => create(null))}
           />
         )}
       </Head>
@@ -65,7 +66,12 @@ export function PageList(props: PageListProps) {
           </ul>
         )}
         {canWrite && (
-          <Row icon={Plus} label={t("workspacePages.newPage")} disabled={busy} onClick={() => create(null)} />
+          <Row
+            icon={Plus}
+            label={t("workspacePages.newPage")}
+            disabled={busy}
+            onClick={onFirstClick(() => create(null))}
+          />
         )}
         {canWrite && openTemplates && (
           <Row icon={LayoutTemplate} label={t("travelPages.templatesTitle")} onClick={openTemplates} />

@@ -1,4 +1,5 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { pinnedPlaces } from "@renderer/library/places";
@@ -86,7 +87,7 @@ function PageRow({ page, depth, ...tree }: PageRowsProps & { page: ContentPage; 
             className={styles.add}
             label={t("workspacePages.addSubpageTo", { name })}
             disabled={busy}
-            onClick={() => create(page.id)}
+            onClick={onFirstClick(() => create(page.id))}
           />
         )}
       </li>

@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
@@ -37,7 +38,7 @@ export function Subpages({
             size="short"
             label={t("workspacePages.addChildOf", { title: page.title })}
             disabled={disabled}
-            onClick={() => create(page.id)}
+            onClick={onFirstClick(() => create(page.id))}
           />
         )}
       </Head>
@@ -55,7 +56,7 @@ export function Subpages({
         ))}
       </div>
       {canWrite && subpages.length === 0 && (
-        <Button icon={Plus} disabled={disabled} onClick={() => create(page.id)}>
+        <Button icon={Plus} disabled={disabled} onClick={onFirstClick(() => create(page.id))}>
           {t("workspacePages.subpage")}
         </Button>
       )}
