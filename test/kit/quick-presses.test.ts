@@ -1,8 +1,31 @@
 // @vitest-environment happy-dom
+import { keepDoubleClicksTogether } from "@renderer/kit/second-click";
 import { useOptionList } from "@renderer/kit/use-option-list";
 import { useHeldOrder } from "@renderer/workflows/use-held-order";
-import { act, renderHook } from "@testing-library/react";
-import { expect, test } from "vitest";
+import { act, fireEvent, renderHook } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
+
+test("the second click of a double click only presses what the first one has pressed", () => {
+  const stop = keepDoubleClicksTogether();
+  const [archive, below] = [0, 1].map(() => document.body.appendChild(document.createElement("button")));
+  const onClick = vi.fn();
+  document.body.addEventListener("click", ({ target }) => onClick(target === archive ? "archive" : "below"));
+  function click(element: Element, detail: number) {
+    for (const press of [fireEvent.mouseDown, fireEvent.mouseUp, fireEvent.click]) press(element, { detail });
+  }
+  const pressed = (...clicks: [element: Element, detail: number][]) => {
+    onClick.mockClear();
+    for (const each of clicks) click(...each);
+    return onClick.mock.calls.flat();
+  };
+  expect(pressed([archive!, 1], [below!, 2])).toEqual(["archive"]);
+  // Quick single clicks, and those of the keyboard and of a screen reader, all count.
+  expect(pressed([archive!, 1], [archive!, 2], [archive!, 3])).toHaveLength(3);
+  expect(pressed([archive!, 1], [below!, 1], [archive!, 0])).toHaveLength(3);
+  // Whoever has clicked beside all buttons meant none of them.
+  expect(pressed([document.body, 1], [below!, 2])).toHaveLength(2);
+  stop();
+});
 
 test("the mark stays on its row when a search finds the same once more, and begins anew with what is typed", () => {
   const found = () => [{ name: "a" }, { name: "b" }];

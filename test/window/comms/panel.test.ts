@@ -64,7 +64,7 @@ test.runIf(canHaveKeyring)("the user decides on suggestions, people and topics",
   await row("Carla Ruiz").waitFor();
 
   await openSection("Projects & topics");
-  await button("Create topic").click();
+  await button("Create topic").dblclick();
   await page.keyboard.type("Garden house");
   await main.getByLabel("Topic type").selectOption("property");
   await button("Save").click();

@@ -46,7 +46,8 @@ test("old conversations are found, tagged, archived, deleted and opened", async 
     expect.poll(() => rows.locator("strong").allTextContents()).toEqual(names);
   async function choose(name: string, action: string) {
     await row(name).getByRole("button", { name: "Session actions" }).click();
-    await page.getByRole("menuitem", { name: action, exact: true }).click();
+    // A row may lie below the menu.
+    await page.getByRole("menuitem", { name: action, exact: true }).dblclick();
   }
 
   await runCommand(page, "resume");

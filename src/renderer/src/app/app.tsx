@@ -4,6 +4,7 @@ import { copyAsMarked } from "@renderer/kit/copy-as-marked";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { onDemand } from "@renderer/kit/on-demand";
 import { returnFocusAfterWork } from "@renderer/kit/return-focus";
+import { keepDoubleClicksTogether } from "@renderer/kit/second-click";
 import { TooltipLayer } from "@renderer/kit/tooltip";
 import { LastReadsProvider } from "@renderer/records/last-reads-provider";
 import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
@@ -45,6 +46,7 @@ export function App() {
   useEffect(undoInPlace, []);
   useEffect(copyAsMarked, []);
   useEffect(returnFocusAfterWork, []);
+  useEffect(keepDoubleClicksTogether, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   useEffect(() => oruDesktop.ui.onEditsDiscarded(discardReported), []);
   const { isDraggingFolder } = useFolderDrop();

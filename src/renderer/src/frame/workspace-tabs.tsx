@@ -1,6 +1,5 @@
-import { ignoreRestOfDoubleClick } from "@renderer/kit/second-click";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
-import { useEffect, useRef } from "react";
+import { useRef } from "react";
 import { ProjectStrip } from "./tabs/project-strip";
 import { SessionStrip } from "./tabs/session-strip";
 
@@ -8,12 +7,6 @@ import { SessionStrip } from "./tabs/session-strip";
 export function WorkspaceTabs() {
   const tabs = useRef<HTMLDivElement>(null);
   useKeptFocus(tabs, () => tabs.current?.querySelector<HTMLElement>("[data-tab][aria-current]"));
-  // They come up under the pointer that has asked for technical details.
-  useEffect(() => {
-    const listening = new AbortController();
-    if (tabs.current) ignoreRestOfDoubleClick(tabs.current, listening.signal);
-    return () => listening.abort();
-  }, []);
   return (
     <div ref={tabs} className="contents">
       <ProjectStrip />

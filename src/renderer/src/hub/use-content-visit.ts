@@ -1,4 +1,3 @@
-import { ignoreRestOfDoubleClick } from "@renderer/kit/second-click";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { followPlace } from "@renderer/navigation/follow-place";
 import type {
@@ -83,8 +82,6 @@ export function useContentVisit(box: HTMLElement | null, target: ContentNavigati
     if (!box) return;
     const listening = new AbortController();
     if (target) followVisit(box, target, listening.signal);
-    // Also in the settings, which are no visit.
-    ignoreRestOfDoubleClick(box, listening.signal);
     return () => listening.abort();
   }, [box, target]);
 }

@@ -1,6 +1,5 @@
 import type { MouseEvent } from "react";
 import { flushSync } from "react-dom";
-import { DOUBLE_PRESS_MS, ignoreRestOfDoubleClick } from "./second-click";
 import { typeAnew } from "./type-anew";
 
 /**
@@ -14,8 +13,6 @@ export function onAdd(add: () => void) {
     const added = line.previousElementSibling;
     const field = added?.querySelector("input");
     if (!(added instanceof HTMLElement) || !field) return;
-    // It may have come up under the pointer.
-    ignoreRestOfDoubleClick(added, AbortSignal.timeout(DOUBLE_PRESS_MS));
     field.focus();
     // However late a key presses the button again, that must not send the form around it.
     typeAnew(field, detail === 0 ? Number.POSITIVE_INFINITY : undefined);

@@ -2,8 +2,8 @@
 export const DOUBLE_PRESS_MS = 500;
 
 /**
- * For `onClickCapture`, where the first click puts another button under the pointer: the next row's, or the next
- * step's. The second one of a double click was not meant for that.
+ * For `onClickCapture`, where the same button stands for something else after the first click, such as the next step. The
+ * second one of a double click was not meant for that.
  */
 export function ignoreSecondClick(
   event: Pick<MouseEvent, "detail" | "preventDefault" | "stopPropagation">,
@@ -13,17 +13,34 @@ export function ignoreSecondClick(
   event.stopPropagation();
 }
 
+const CONTROLS = "button, a, summary, [role^='menuitem'], [role='option'], [role='treeitem']";
+const controlAt = ({ target }: MouseEvent) => (target instanceof Element ? target.closest(CONTROLS) : null);
+
 /**
- * For a place that a click can lead to: until something in it is pressed anew, the rest of a double click neither selects
- * its text nor presses the button that it now meets.
+ * A click can bring something else under the pointer, such as what a closed menu has covered, and lead the focus into a
+ * field. The second one of a double click was meant for the same control: it presses nothing else, and the focus stays.
+ * Whoever goes on clicking means what is there by now.
  */
-export function ignoreRestOfDoubleClick(place: HTMLElement, signal: AbortSignal): void {
-  let sawFirstPress = false;
-  function onPress(event: MouseEvent) {
-    if (event.detail <= 1) sawFirstPress = true;
-    else if (!sawFirstPress) event.preventDefault();
+export function keepDoubleClicksTogether(): () => void {
+  const listening = new AbortController();
+  const options = { signal: listening.signal, capture: true };
+  let pressed: Element | null = null;
+  let focusBefore: Element | null = null;
+
+  function ignoreStray(event: MouseEvent) {
+    if (event.detail === 2 && pressed && controlAt(event) !== pressed) ignoreSecondClick(event);
   }
-  const onClick = (event: MouseEvent) => void (sawFirstPress || ignoreSecondClick(event));
-  place.addEventListener("mousedown", onPress, { signal, capture: true });
-  place.addEventListener("click", onClick, { signal, capture: true });
+  function onPress(event: MouseEvent) {
+    if (event.detail <= 1) pressed = controlAt(event);
+    const isAgain = event.detail > 1 && pressed && controlAt(event) === pressed;
+    if (isAgain && document.activeElement !== focusBefore) event.preventDefault();
+    ignoreStray(event);
+  }
+  function onClick(event: MouseEvent) {
+    if (event.detail <= 1) focusBefore = document.activeElement;
+    ignoreStray(event);
+  }
+  document.addEventListener("mousedown", onPress, options);
+  document.addEventListener("click", onClick, options);
+  return () => listening.abort();
 }

@@ -3,7 +3,6 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { IconButton } from "@renderer/kit/icon-button";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useAppStore } from "@renderer/store/app-store";
 import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import { useAction } from "@renderer/util/use-action";
@@ -179,7 +178,6 @@ function MemberRow({ member, onRename, onMakeMain, onRemove }: MemberRowProps) {
           icon={X}
           size="short"
           label={t("repoSets.edit.removeRepositoryAriaLabel", { name: member.name })}
-          onClickCapture={ignoreSecondClick}
           onClick={onRemove}
         />
       </div>

@@ -1,7 +1,6 @@
-import { onFirstClick } from "@renderer/kit/first-click";
 import styles from "./window-layout.module.css";
 
-/** Darkens the page behind a panel that lies over it. A click closes that, unless it is the rest of what opened it. */
+/** Darkens the page behind a panel that lies over it. A click closes that. */
 export function Backdrop({ label, onClose }: { label: string; onClose(): void }) {
   return (
     <button
@@ -9,7 +8,7 @@ export function Backdrop({ label, onClose }: { label: string; onClose(): void })
       className={styles.backdrop}
       tabIndex={-1}
       aria-label={label}
-      onClick={onFirstClick(onClose)}
+      onClick={() => onClose()}
     />
   );
 }

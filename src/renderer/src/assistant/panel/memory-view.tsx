@@ -2,7 +2,6 @@ import { Button } from "@renderer/kit/button";
 import { TextArea } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useAppStore } from "@renderer/store/app-store";
 import { MAX_MEMORIES, MAX_MEMORY_LENGTH } from "@shared/assistant/copilot";
 import { X } from "lucide-react";
@@ -51,7 +50,6 @@ export function MemoryView({ copilot }: { copilot: Copilot }) {
                 size="short"
                 label={t("sefa.forget")}
                 disabled={busy}
-                onClickCapture={ignoreSecondClick}
                 onClick={() => update(() => forget(id))}
               />
             </li>

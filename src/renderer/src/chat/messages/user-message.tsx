@@ -43,7 +43,7 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
         )}
         {text && <p className="read">{text}</p>}
       </div>
-      {/* They take the place of the editor's buttons: a double click on Send there would send again. */}
+      {/* A double click sends or branches once. */}
       <div className={styles.messageActions} onClickCapture={ignoreSecondClick}>
         <ActionButton icon={copyIcon} title={t("common.copy")} onClick={copy} />
         {/* The session doesn't hold a waiting message yet. */}

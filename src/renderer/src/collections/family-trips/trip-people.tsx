@@ -2,7 +2,6 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { focusBeside } from "@renderer/kit/focus-beside";
 import { Head } from "@renderer/kit/head";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
@@ -59,7 +58,6 @@ export function TripPeople({ readOnly, ...adding }: TripPeopleProps) {
             {!readOnly && (
               <Button
                 variant="bare"
-                onClickCapture={ignoreSecondClick}
                 onClick={(event) => {
                   focusBeside(event);
                   changeTravelers((travelers) => travelers.filter((each) => each.personId !== personId));

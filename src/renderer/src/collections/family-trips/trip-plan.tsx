@@ -2,7 +2,6 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { focusBeside } from "@renderer/kit/focus-beside";
 import { Head } from "@renderer/kit/head";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { MAX_TRIP_TEXT_LENGTH } from "@shared/records/family-travel";
 import { Plus } from "lucide-react";
@@ -53,7 +52,6 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
                   {!readOnly && (
                     <Button
                       variant="bare"
-                      onClickCapture={ignoreSecondClick}
                       onClick={(event) => {
                         focusBeside(event);
                         edit((current) => withoutItem(current, day, id));

@@ -1,7 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Field, Labelled } from "@renderer/kit/field";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { keepText } from "@renderer/util/unsaved-text";
@@ -86,13 +85,7 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
             {t("commsPerson.edit")}
           </Button>
         )}
-        <Button
-          variant="bare"
-          size="short"
-          disabled={busy}
-          onClickCapture={ignoreSecondClick}
-          onClick={remove}
-        >
+        <Button variant="bare" size="short" disabled={busy} onClick={remove}>
           {t("commsPerson.remove")}
         </Button>
       </Toolbar>

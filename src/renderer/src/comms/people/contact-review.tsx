@@ -1,7 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -87,19 +86,13 @@ function Candidate({ profile, candidate, nameOnly }: CandidateProps) {
         <p className="soft">{t("commsPerson.contactConflict")}</p>
       ) : (
         <Toolbar>
-          <Button
-            size="short"
-            disabled={busy}
-            onClickCapture={ignoreSecondClick}
-            onClick={() => profile.reviewContact(candidate, "accept")}
-          >
+          <Button size="short" disabled={busy} onClick={() => profile.reviewContact(candidate, "accept")}>
             {t("commsPerson.addToPerson", { name })}
           </Button>
           <Button
             size="short"
             variant="bare"
             disabled={busy}
-            onClickCapture={ignoreSecondClick}
             onClick={() => profile.reviewContact(candidate, "reject")}
           >
             {t("commsPerson.notThisPerson", { name })}

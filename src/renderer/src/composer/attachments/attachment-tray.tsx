@@ -1,5 +1,4 @@
 import { cx } from "@renderer/kit/class-names";
-import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
@@ -104,7 +103,7 @@ const AttachmentChip = memo(function AttachmentChip({ attachment, label }: ChipP
           <span className="cut">{label}</span>
         </>
       )}
-      <button type="button" aria-label={`${t("common.remove")}: ${label}`} onClick={onFirstClick(remove)}>
+      <button type="button" aria-label={`${t("common.remove")}: ${label}`} onClick={remove}>
         <X className="icon tiny" />
       </button>
     </li>

@@ -4,7 +4,6 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Item, Items } from "@renderer/kit/item";
 import { LongDialog } from "@renderer/kit/long-dialog";
 import { Notice } from "@renderer/kit/notice";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Segments } from "@renderer/kit/segments";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
@@ -148,7 +147,6 @@ export function FlowDraftPicker(props: FlowDraftPickerProps) {
                         label={t("zolFlow.deleteNamed", { name: title })}
                         tooltip={t("zolFlow.deleteDraft")}
                         disabled={busy}
-                        onClickCapture={ignoreSecondClick}
                         onClick={() => setDeleted(draft, true)}
                       />
                     )}

@@ -2,7 +2,6 @@ import type { GroceryItem } from "@morlex/planning";
 import { Field } from "@renderer/kit/field";
 import { focusBeside } from "@renderer/kit/focus-beside";
 import { IconButton } from "@renderer/kit/icon-button";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { X } from "lucide-react";
 import { type MouseEvent, memo } from "react";
@@ -88,7 +87,6 @@ export const GroceryItemRow = memo(function GroceryItemRow({ item, canEdit, plan
           size="short"
           label={t("groceries.removeFor", { name })}
           disabled={!canEdit}
-          onClickCapture={ignoreSecondClick}
           onClick={remove}
         />
       </td>

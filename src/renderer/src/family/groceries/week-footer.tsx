@@ -1,6 +1,5 @@
 import { estimate, type GroceryWeek } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Check } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -34,8 +33,7 @@ export function WeekFooter({ week, view, plan }: WeekFooterProps) {
         <p className="small quiet">{t("groceries.estimateHelp", { count: unknown, cap })}</p>
       </div>
       <div className="ml-auto grid justify-items-end gap-1">
-        {/* "Add to selected week" may have been right here. */}
-        <Toolbar tabIndex={-1} className="outline-none" onClickCapture={ignoreSecondClick}>
+        <Toolbar tabIndex={-1} className="outline-none">
           <Button disabled={!view.canEdit || !(view.isDirty || hasItem)} onClick={plan.save}>
             {t("groceries.save")}
           </Button>

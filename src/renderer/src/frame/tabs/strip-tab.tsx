@@ -48,8 +48,6 @@ export function StripTab({
         data-tab
         aria-current={current ? "page" : undefined}
         data-tooltip={tooltip}
-        // The rest of a double click would take the focus from where the first one has led it.
-        onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
         onClick={onFirstClick(() => onOpen?.())}
       >
         {children}

@@ -4,7 +4,6 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
 import { onAdd } from "@renderer/kit/on-add";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import { type FeeRow, MAX_INSTALLMENTS, moneyCents, renumbered } from "@shared/records/trip-creation";
@@ -64,7 +63,6 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
                 icon={Trash2}
                 label={t("tripFlow.remove")}
                 size="short"
-                onClickCapture={ignoreSecondClick}
                 onClick={() => remove(key)}
               />
             }

@@ -2,7 +2,6 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
 import { MAX_ROW_TEXT_LENGTH, moneyCents } from "@shared/records/trip-creation";
@@ -49,7 +48,7 @@ export function RowFields({
   return (
     <Fields id={id} data-span="full" aria-label={title}>
       <Head of="group" ruled title={title} note={note}>
-        <span onClickCapture={ignoreSecondClick}>
+        <span>
           {actions}
           <IconButton
             icon={Trash2}

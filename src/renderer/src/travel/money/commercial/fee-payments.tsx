@@ -3,7 +3,6 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
 import { onAdd } from "@renderer/kit/on-add";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import { type FeeRow, renumbered } from "@shared/records/trip-creation";
@@ -58,7 +57,6 @@ export function FeePayments({ fee, currency, due: soleDue, onEdit }: FeePayments
                 icon={Trash2}
                 label={t("commercial.removeInstallment")}
                 size="short"
-                onClickCapture={ignoreSecondClick}
                 onClick={() => remove(key)}
               />
             }

@@ -4,7 +4,6 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
 import { onAdd } from "@renderer/kit/on-add";
-import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
@@ -154,15 +153,7 @@ function InstallmentRow({ row, step, onEdit, onRemove }: InstallmentRowProps) {
         required
         value={row.due_date}
         onChange={({ target }) => onEdit({ due_date: target.value })}
-        end={
-          <IconButton
-            icon={Trash2}
-            label={t("travelOps.removeRow")}
-            size="short"
-            onClickCapture={ignoreSecondClick}
-            onClick={onRemove}
-          />
-        }
+        end={<IconButton icon={Trash2} label={t("travelOps.removeRow")} size="short" onClick={onRemove} />}
       />
     </Fields>
   );
