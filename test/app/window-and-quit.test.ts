@@ -296,6 +296,9 @@ test("it also names a commit, an installation and a program in the terminal, unt
   expect(await question()).toBe("A program is still running in the terminal. Quitting ends it.");
   writeFiles(repo, { over: "" });
   await isThere("left");
+  // Another shell at its prompt is no program.
+  await bridge.terminal.input(id, "sh\n: > inner\n");
+  await isThere("inner");
 
   const { length } = confirmWarning.mock.calls;
   window.close();

@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from "node:fs";
-import { homedir } from "node:os";
+import { constants, homedir } from "node:os";
 import { basename } from "node:path";
 import { loadOruDotenv } from "@main/engine/process/oru-dotenv";
 import { environmentOfUser } from "@main/engine/process/program-folders";
@@ -35,6 +35,20 @@ function buildTerminalEnv(): NodeJS.ProcessEnv {
   return childProcessEnv(false, { ...loadOruDotenv(), ...environmentOfUser(), TERM: TERMINAL_TYPE });
 }
 
+/**
+ * Whether it is a shell at its prompt, such as one that the user's own starts. Only those ignore the signal that stops what
+ * writes to the terminal out of turn.
+ */
+function isShell(pid: number): boolean {
+  try {
+    const ignored = /^SigIgn:\s*(\w+)/m.exec(readFileSync(`/proc/${pid}/status`, "utf8"))?.[1];
+    return ((BigInt(`0x${ignored}`) >> BigInt(constants.signals.SIGTTOU - 1)) & 1n) === 1n;
+  } catch {
+    // The first program of a pipe has ended, and the others go on.
+    return false;
+  }
+}
+
 /** The program that has the terminal is in a process group of its own. */
 function hasForegroundProgram({ pid, process: name }: IPty): boolean {
   // A script goes by the name of its shell, but only Linux tells the group.
@@ -42,7 +56,8 @@ function hasForegroundProgram({ pid, process: name }: IPty): boolean {
   try {
     const stat = readFileSync(`/proc/${pid}/stat`, "utf8");
     // After the name: state, parent, group, session, terminal, and the group in the foreground.
-    return Number(/.*\) \S+(?: \S+){4} (\S+)/.exec(stat)?.[1]) !== pid;
+    const group = Number(/.*\) \S+(?: \S+){4} (\S+)/.exec(stat)?.[1]);
+    return group !== pid && !isShell(group);
   } catch {
     // It has just ended.
     return false;
