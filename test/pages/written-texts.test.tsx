@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
+import { markedMarkdown } from "@renderer/pages/editor/marked-markdown";
 import { markdownDocument } from "@renderer/pages/editor/markup-blocks";
 import { pastedBlocks } from "@renderer/pages/editor/pasted-blocks";
+import { markedMarkup } from "@renderer/util/marked-range";
 import type { PageDocument } from "@shared/content/page-document";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import { renderWithTexts } from "@test/support/render";
@@ -155,6 +157,25 @@ test("a list out of Word is one with its levels, and one out of Google Docs keep
     ...["paragraph: 2.1. Terms", "paragraph: § 1 Scope", "paragraph: 一、 范围", "table: 1. Ferry1. Ferry"],
     ...["true: Hats", "false: Maps"],
   ]);
+});
+
+test.each([
+  ["Boots", "paid", "* [ ] Boots\n* [x] Ferry, [paid](https://a.example/b)"],
+  ["Ferry, ", "paid", "Ferry, [paid](https://a.example/b)"],
+  ["Horta", "late", "|            |            |\n| ---------- | ---------- |\n| Horta      | late       |"],
+  ["run()", "run()", "run()"],
+])("an answer's part from %j to %j is saved with its boxes, links and cells", (first, last, written) => {
+  const answer =
+    "- [ ] Boots\n- [x] Ferry, [paid](https://a.example/b)\n\n|Port|When|\n|-|-|\n|Horta|late|\n\n```\nrun()\n```";
+  const { container } = renderWithTexts(<MarkdownRenderer content={answer} />);
+  const selection = getSelection()!;
+  const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    const [start = -1, end = -1] = [first, last].map((words) => text.textContent!.indexOf(words));
+    if (start >= 0) selection.setPosition(text, start);
+    if (end >= 0) selection.extend(text, end + last.length);
+  }
+  expect(markedMarkdown(markedMarkup(), `${selection}`)).toBe(written);
 });
 
 const wideRow = (cell: string) => `<tr>${`<td>${cell}</td>`.repeat(32)}</tr>`;

@@ -1,3 +1,4 @@
+import { markedRange } from "@renderer/util/marked-range";
 import type { Unsubscribe } from "@shared/util/emitter";
 import "./copied.css";
 
@@ -31,13 +32,13 @@ function onCopy({ defaultPrevented }: ClipboardEvent): void {
   // Editors and fields copy by themselves, and no colours.
   if (defaultPrevented || !selection || selection.isCollapsed) return;
   const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
-  const range = selection.getRangeAt(0);
-  const { commonAncestorContainer: around } = range;
+  const range = markedRange(selection);
+  const { commonAncestorContainer: around, startContainer, startOffset, endContainer, endOffset } = range;
   const copy = crossesFold(range) ? copyOf(range) : null;
   if (copy) {
     around.appendChild(copy);
     selection.selectAllChildren(copy);
-  }
+  } else selection.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
   const marked = copy ?? (around instanceof Element ? around : around.parentElement);
   if (marked) paint(marked, "paper");
 
@@ -49,8 +50,7 @@ function onCopy({ defaultPrevented }: ClipboardEvent): void {
       paint(marked, null);
     }
     copy?.remove();
-    if (copy && anchorNode && focusNode)
-      selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+    if (anchorNode && focusNode) selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
   });
 }
 

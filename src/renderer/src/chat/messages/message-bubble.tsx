@@ -1,6 +1,7 @@
 import { useContextMenu } from "@renderer/kit/context-menu";
 import { buildMessageContextMenu } from "@renderer/kit/text-context-menus";
 import { useAppStore } from "@renderer/store/app-store";
+import { markedMarkup } from "@renderer/util/marked-range";
 import { Square } from "lucide-react";
 import { type MouseEvent, memo, type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -36,7 +37,10 @@ export const MessageBubble = memo(function MessageBubble({
   function showMenu(event: MouseEvent) {
     // The edit box keeps the page's own menu, which cuts and pastes.
     if (event.target instanceof HTMLTextAreaElement) return;
-    const addToNotes = (text: string) => useAppStore.getState().startNoteFromText(text, undefined, id);
+    // The user's own words are shown as they were typed, and are no markup.
+    const markup = role === "assistant" ? markedMarkup() : "";
+    const addToNotes = (text: string) =>
+      useAppStore.getState().startNoteFromText(text, undefined, id, markup);
     show(event, buildMessageContextMenu(content, addToNotes));
   }
 

@@ -2,6 +2,7 @@ import { contentErrorText, isFull } from "@renderer/content/content-errors";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
+import { dialogOnDemand } from "@renderer/kit/on-demand";
 import { SelectField } from "@renderer/kit/select-field";
 import { useAppStore } from "@renderer/store/app-store";
 import { noteTypedForm } from "@renderer/util/open-forms";
@@ -25,8 +26,23 @@ import { destinationChoices } from "./store-choices";
 /** Makes a page of a text that the user came across. Nothing is written until they save. */
 export function PageCaptureDialog() {
   const draft = useAppStore((state) => state.noteDraft);
-  return draft !== null && <PageCaptureForm key={draft} initialBody={draft} />;
+  const markup = useAppStore((state) => state.noteDraftMarkup);
+  if (draft === null) return null;
+  return markup ? (
+    <MarkedCapture key={draft} text={draft} markup={markup} onClose={useAppStore.getState().clearNoteDraft} />
+  ) : (
+    <PageCaptureForm key={draft} initialBody={draft} />
+  );
 }
+
+/** With what a page would take up of the marked part, which the editor tells. */
+const MarkedCapture = dialogOnDemand(async () => {
+  const { markedMarkdown } = await import("../editor/marked-markdown");
+  return ({ text, markup }: { text: string; markup: string }) => {
+    const [body] = useState(() => markedMarkdown(markup, text));
+    return <PageCaptureForm initialBody={body} />;
+  };
+});
 
 function destinationsIn(library: IpcResult<ContentLibrary> | undefined, chosen: string, t: Translate) {
   if (!library) return [{ value: chosen, label: t("workspaceContent.loading"), disabled: true }];

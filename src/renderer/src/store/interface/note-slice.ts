@@ -6,8 +6,10 @@ export interface NoteSlice {
   noteDraftWorkspace: string | null;
   /** The session and the message the text came from, joined by ":". */
   noteDraftSource: string | null;
+  /** The text with its lists, links and tables, if it was marked on the screen. */
+  noteDraftMarkup: string;
 
-  startNoteFromText(text: string, workspaceId?: string, messageId?: string): void;
+  startNoteFromText(text: string, workspaceId?: string, messageId?: string, markup?: string): void;
   clearNoteDraft(): void;
 }
 
@@ -15,8 +17,9 @@ export const createNoteSlice = ({ get, set }: Store): NoteSlice => ({
   noteDraft: null,
   noteDraftWorkspace: null,
   noteDraftSource: null,
+  noteDraftMarkup: "",
 
-  startNoteFromText(text, workspaceId, messageId) {
+  startNoteFromText(text, workspaceId, messageId, markup = "") {
     const { sessionState, activeWorkspace } = get();
     const source = [sessionState?.sessionId, messageId].filter(Boolean).join(":");
     set({
@@ -24,6 +27,7 @@ export const createNoteSlice = ({ get, set }: Store): NoteSlice => ({
       notePickerOpen: false,
       noteDraftWorkspace: workspaceId ?? activeWorkspace?.id ?? null,
       noteDraftSource: text && source ? source : null,
+      noteDraftMarkup: markup,
     });
   },
 
