@@ -307,7 +307,7 @@ test("the files of a restored backup are read anew, also after a quit, and found
 
 test("Chinese is found within a sentence, also in an older index, and names from a Mac by their umlauts", async () => {
   const { start, directory } = await openIntake({
-    readDocument: async () => ({ ...NO_TEXT, text: "我们在东京的酒店" }),
+    readDocument: async () => ({ ...NO_TEXT, text: "我们在东京的酒店 Łódź 14.30" }),
   });
   const first = start();
   const files = [upload("München.txt".normalize("NFD"), "a")];
@@ -315,7 +315,7 @@ test("Chinese is found within a sentence, also in an older index, and names from
   const { items } = await first.intake.save("w", await first.settled(id));
   const { localId } = items[0]!.saved as { localId: string };
   expect(first.registry.get("w").snapshot().items[0]!.name).toBe("München.txt");
-  for (const query of ["东京", "东京 酒店", "münch", "münch".normalize("NFD")])
+  for (const query of ["东京", "东京 酒店", "münch", "münch".normalize("NFD"), "lodz", "14:30"])
     expect(await first.intake.privateSearch("w", query), query).toEqual([localId]);
   expect(await first.intake.privateSearch("w", "京东")).toEqual([]);
 

@@ -57,7 +57,26 @@ export function pdf(pages: PdfPage[], { size = [600, 800], trailer = "" }: PdfOp
     add(`<< ${dictionary} /Length ${data.length} >>\nstream\n`, data, "\nendstream");
 
   const font = add("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
-  const tree = 2 + pages.length * 3;
+  // It shows the letters from "A" on, and says that they are the Chinese signs.
+  const signs = Array.from(
+    new Set(
+      pages
+        .flat()
+        .join("")
+        .match(/\p{Script=Han}/gu),
+    ),
+  );
+  const codeOf = (sign: string) => String.fromCharCode(65 + signs.indexOf(sign));
+  const hex = (text: string) => `<${Buffer.from(text, "utf16le").swap16().toString("hex")}>`;
+  const meanings = signs.map((sign) => `<${Buffer.from(codeOf(sign)).toString("hex")}> ${hex(sign)}`);
+  const chart = stream(
+    "",
+    utf8(
+      `begincmap 1 begincodespacerange <00> <ff> endcodespacerange ${signs.length} beginbfchar ${meanings.join(" ")} endbfchar endcmap`,
+    ),
+  );
+  const chinese = add(`<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /ToUnicode ${chart} 0 R >>`);
+  const tree = 4 + pages.length * 3;
   const kids = pages.map((page) => {
     const words = typeof page === "string" ? [page] : page;
     const isText = Array.isArray(words);
@@ -67,11 +86,13 @@ export function pdf(pages: PdfPage[], { size = [600, 800], trailer = "" }: PdfOp
           "/Type /XObject /Subtype /Image /Width 900 /Height 200 /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /DCTDecode",
           scan(words.scan, "jpeg", words),
         );
+    const name = isText && /\p{Script=Han}/u.test(words.join("")) ? "F2" : "F1";
+    const written = (piece: string) => piece.replace(/\p{Script=Han}/gu, codeOf).replace(/[\\()]/g, "\\$&");
     const drawing = isText
-      ? `BT /F1 12 Tf 50 700 Td ${words.map((piece) => `/Span BMC (${piece.replace(/[\\()]/g, "\\$&")}) Tj EMC`).join(" ")} ET`
+      ? `BT /${name} 12 Tf 50 700 Td ${words.map((piece) => `/Span BMC (${written(piece)}) Tj EMC`).join(" ")} ET`
       : "q 600 0 0 133 0 500 cm /Im Do Q";
     const content = stream("/Filter /FlateDecode", deflateSync(drawing));
-    const resources = `<< /Font << /F1 ${font} 0 R >> /XObject << /Im ${image} 0 R >> >>`;
+    const resources = `<< /Font << /F1 ${font} 0 R /F2 ${chinese} 0 R >> /XObject << /Im ${image} 0 R >> >>`;
     return add(
       `<< /Type /Page /Parent ${tree} 0 R /MediaBox [0 0 ${size.join(" ")}] /Resources ${resources} /Contents ${content} 0 R >>`,
     );

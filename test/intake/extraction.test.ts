@@ -19,6 +19,7 @@ test("reads the text of each kind of document, also from pictures", async () => 
       pdf([["Your booking con", "fi", "rmation ", "of the ", "fl", "ight"]]),
       /Your booking confirmation of the flight$/,
     ],
+    ["few words.pdf", pdf(["酒店在东京"]), "\n[Page 1]\n酒店在东京"],
     ["a.png", scan("Harbour ticket"), /^Harbour ticket\s*$/],
     ["a.jpg", scan("Harbour ticket", "jpeg"), /^Harbour ticket\s*$/],
     ["a.webp", scan("Harbour ticket", "webp"), /^Harbour ticket\s*$/],

@@ -24,6 +24,7 @@ test.each([
   ["984-111-222", "+51 984 111 222"],
   ["j.smith", "Dr. J. Smith"],
   ["$1,250+", "From US$1,250+"],
+  ["möglichkeit", "Mög\u00adlich\u00adkeit"],
 ])("%s finds %s", (query, name) => expect(matchesTokens(query, [name])).toBe(true));
 
 test.each([

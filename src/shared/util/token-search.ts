@@ -1,8 +1,12 @@
 import { putFirst } from "./put-first";
 
 const APOSTROPHES = /['’‘‛ʼʻ`´′]/g;
-/** What stands on or around a letter. On a kana it makes another letter, as in "が". */
-const MARKS = /(?![\u3099\u309a])\p{Script=Inherited}/gu;
+/**
+ * What stands on or around a letter, and what nobody sees, such as where a long word may break. On a kana it makes another
+ * letter, as in "が".
+ */
+const MARKS = /(?![\u3099\u309a])[\p{Script=Inherited}\p{Default_Ignorable_Code_Point}]/gu;
+const CHINESE_SIGN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/gu;
 const SEPARATORS = /[\s\p{P}]+/u;
 
 /** Letters that Unicode doesn't take apart, as they are typed without their strokes. */
@@ -26,6 +30,17 @@ export const searchedText = (text: string): string =>
     .normalize("NFKD")
     .replace(MARKS, "")
     .replace(STROKED, (letter) => PLAIN_LETTERS[letter] ?? letter);
+
+/**
+ * The words of a text in the same form with a blank between, for what looks for their beginnings: "d'Angelo" is two, and each
+ * Chinese sign is one.
+ */
+export const wordsApart = (text: string): string =>
+  searchedText(text.replace(APOSTROPHES, " "))
+    .normalize()
+    .replace(CHINESE_SIGN, " $& ")
+    .replace(/[^\p{L}\p{N}]+/gu, " ")
+    .trim();
 
 /** Of the signs that mean something in a pattern, those that are no punctuation. */
 const PATTERN_SIGNS = /[$^+|]/g;

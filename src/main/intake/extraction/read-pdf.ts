@@ -9,6 +9,8 @@ import type { PictureText, RecogniseText } from "./recognise-text";
 const MAX_PAGES = 100;
 /** A page with less text is a scan. */
 const MIN_TEXT_LENGTH = 30;
+/** Recognition knows only Latin ones. */
+const OTHER_LETTERS = /[^\P{L}\p{Script=Latin}]/u;
 const SCALE = 1.5;
 const PREVIEW_WIDTH = 640;
 const MAX_PREVIEW_BYTES = 1_000_000;
@@ -58,6 +60,12 @@ async function textLayerOf(page: PDFPageProxy): Promise<string> {
   return text.replace(RADICALS, (radicals) => radicals.normalize("NFKC"));
 }
 
+async function hasPicture(page: PDFPageProxy): Promise<boolean> {
+  const [{ OPS }, { fnArray }] = await Promise.all([loadReader(), page.getOperatorList()]);
+  const pictures = [OPS.paintImageXObject, OPS.paintInlineImageXObject, OPS.paintImageMaskXObject];
+  return fnArray.some((drawing) => pictures.includes(drawing));
+}
+
 /** Null for a page that is too large. */
 async function draw(page: PDFPageProxy): Promise<Canvas | null> {
   const viewport = page.getViewport({ scale: SCALE });
@@ -90,14 +98,17 @@ export async function readPdf(
     const document = await loading.promise;
     const last = Math.min(document.numPages, MAX_PAGES);
     let partial = document.numPages > last;
-    const bodies: [number: number, body: PictureText][] = [];
+    const bodies: [number: number, own: string, body: PictureText][] = [];
     let length = 0;
     let preview: string | undefined;
 
     for (let number = 1; number <= last && length <= INTAKE_LIMITS.text; number++) {
       const page = await document.getPage(number);
       let body: PictureText = { text: await textLayerOf(page) };
-      const isScan = body.text.trim().length < MIN_TEXT_LENGTH;
+      const isShort = body.text.trim().length < MIN_TEXT_LENGTH;
+      // A few Chinese words may be all that a page says, or stand on a scan.
+      const own = isShort && OTHER_LETTERS.test(body.text) ? `${body.text}\n` : "";
+      const isScan = isShort && (!own || (await hasPicture(page)));
       if (isScan || number === 1) {
         const drawn = await draw(page);
         if (!drawn) {
@@ -107,12 +118,13 @@ export async function readPdf(
         if (number === 1) preview = await previewOf(drawn);
         if (isScan) body = await recognise(drawn.toBuffer("image/png"));
       }
-      bodies.push([number, body]);
+      bodies.push([number, isScan ? own : "", body]);
       length += body.text.length;
       page.cleanup();
     }
     let text = "";
-    for (const [number, body] of bodies) text += `\n[Page ${number}]\n${(await body.turn?.()) ?? body.text}`;
+    for (const [number, own, body] of bodies)
+      text += `\n[Page ${number}]\n${own}${(await body.turn?.()) ?? body.text}`;
     return { text, partial, preview };
   } finally {
     await loading.destroy();

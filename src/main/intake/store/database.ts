@@ -1,7 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { dirname } from "node:path";
+import { wordsApart } from "@shared/util/token-search";
 import Sqlite, { type Database } from "better-sqlite3";
-import { signsApart } from "./signs-apart";
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS batches (id TEXT PRIMARY KEY, data TEXT NOT NULL);
@@ -11,13 +11,15 @@ const SCHEMA = `
   CREATE VIRTUAL TABLE IF NOT EXISTS private_documents_fts USING fts5(id UNINDEXED, content);
 `;
 
-/** Indexes once more what was indexed while a Chinese sentence was still one word. */
+const INDEX_VERSION = 2;
+
+/** Indexes once more what was indexed while a Chinese sentence was still one word, or "Łódź" wasn't "LODZ". */
 function renewIndex(db: Database): void {
-  if (db.pragma("user_version", { simple: true }) !== 0) return;
-  db.function("signs_apart", (text) => signsApart(String(text)));
+  if (db.pragma("user_version", { simple: true }) === INDEX_VERSION) return;
+  db.function("words_apart", (text) => wordsApart(String(text)));
   db.transaction(() => {
-    db.exec("UPDATE private_documents_fts SET content = signs_apart(content)");
-    db.pragma("user_version = 1");
+    db.exec("UPDATE private_documents_fts SET content = words_apart(content)");
+    db.pragma(`user_version = ${INDEX_VERSION}`);
   })();
 }
 

@@ -1,11 +1,10 @@
 import type { SavedDocument } from "@shared/intake/intake-batch";
+import { wordsApart } from "@shared/util/token-search";
 import { readBatch, unfinishedIds, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
-import { signsApart } from "./signs-apart";
 
 /** Of a document that is still to be read. No file has it, so there is no text for whoever asks. */
 const UNREAD_DIGEST = "";
-const TERM = /[\p{L}\p{N}]+/gu;
 
 /** A file of a local content store, which keeps no text itself. */
 interface PrivateDocument {
@@ -25,7 +24,7 @@ export function keepText({ db }: IntakeStore, { id, digest, text, name, category
   db.prepare("DELETE FROM private_documents_fts WHERE id = ?").run(id);
   db.prepare("INSERT INTO private_documents_fts (id, content) VALUES (?, ?)").run(
     id,
-    signsApart([name, category, text].join("\n")),
+    wordsApart([name, category, text].join("\n")),
   );
 }
 
@@ -50,11 +49,11 @@ export const unreadIds = ({ db }: IntakeStore): string[] =>
     .pluck()
     .all(UNREAD_DIGEST);
 
-/** The ids of the documents in which every word of the query begins a word. */
+/** The ids of the documents in which every word of the query begins a word. "14:30" is one, of two parts. */
 export function searchTexts({ db }: IntakeStore, query: string): string[] {
-  const terms = query.normalize().match(TERM);
-  if (!terms) return [];
-  const match = terms.map((term) => `"${signsApart(term)}"*`).join(" AND ");
+  const terms = query.split(/\s+/).map(wordsApart).filter(Boolean);
+  if (terms.length === 0) return [];
+  const match = terms.map((term) => `"${term}"*`).join(" AND ");
   return db
     .prepare<[string], string>("SELECT id FROM private_documents_fts WHERE private_documents_fts MATCH ?")
     .pluck()
