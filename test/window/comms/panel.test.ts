@@ -13,8 +13,9 @@ test.runIf(canHaveKeyring)("the user decides on suggestions, people and topics",
   await page.setViewportSize({ width: 800, height: 820 });
   await button("Suggestions · 4").press("Enter");
   await row(/^Follow up · Ben/).press("Enter");
-  await expect.poll(focused).toBe("Back to list");
-  await page.keyboard.press("Enter");
+  await expect.poll(focused).toMatch(/^Back to list./);
+  // The blank scrolls.
+  for (const key of ["Space", "Tab", "Enter"]) await page.keyboard.press(key);
   await expect.poll(focused).toMatch(/^Follow up · Ben/);
   await page.keyboard.press("Enter");
   await reader.getByText("Could you send the dates").waitFor();

@@ -46,10 +46,11 @@ test.runIf(canHaveKeyring)("the user links people to their private contacts and 
 
   await page.setViewportSize({ width: 800, height: 820 });
   await button(/^Lisbon in spring/).press("Enter");
-  await expect.poll(focused).toBe("Back to feeds");
+  await expect.poll(focused).toMatch(/Back to feeds./);
   expect(await profile.getByRole("list", { name: "Communication feeds" }).isVisible()).toBe(false);
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
-  await page.keyboard.press("Enter");
+  // The blank scrolls.
+  for (const key of ["Space", "Tab", "Enter"]) await page.keyboard.press(key);
   await expect.poll(focused).toBe("Lisbon in spring");
 
   await button(/^Activity timeline/).click();

@@ -43,6 +43,16 @@ test.runIf(canHaveKeyring)(
 
     for (let step = 0; step < 3; step++) await button("Back to previous view").click();
     await main.getByRole("heading", { name: "Rivera family", exact: true }).waitFor();
+    // What has led elsewhere doesn't do so again with the next blank.
+    const client = ["Example Travel", "Clients", "Rivera family"];
+    await page.keyboard.press("Space");
+    expect(await crumbs()).toEqual(client);
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Home" }).click();
+    await page.keyboard.press("Control+k");
+    await page.keyboard.type("Rivera family");
+    await page.getByRole("option", { name: /^Rivera family/, selected: true }).waitFor();
+    for (const key of ["Enter", "Space"]) await page.keyboard.press(key);
+    await expect.poll(crumbs).toEqual(client);
 
     await page.evaluate(async () =>
       oruDesktop.hosted.disconnect((await oruDesktop.workspace.getActive())!.id),

@@ -22,6 +22,7 @@ import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
 import { OpenCreationDialog } from "./layout/global-dialogs";
 import { WindowLayout } from "./layout/window-layout";
+import { letGoOfButtons } from "./let-go-of-buttons";
 import { UnopenedLink } from "./unopened-link";
 import { useFolderDrop } from "./use-folder-drop";
 import { useInitialize } from "./use-initialize";
@@ -47,6 +48,7 @@ export function App() {
   useEffect(copyAsMarked, []);
   useEffect(returnFocusAfterWork, []);
   useEffect(keepDoubleClicksTogether, []);
+  useEffect(letGoOfButtons, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   useEffect(() => oruDesktop.ui.onEditsDiscarded(discardReported), []);
   const { isDraggingFolder } = useFolderDrop();

@@ -127,7 +127,7 @@ export function DialogOverlay({
             if (event.target === event.currentTarget && !pressedInside.current && !firm) onDismiss();
           }}
         >
-          <FinalFocus value={unasked ? focusBehind : true}>
+          <FinalFocus value={focusBehind}>
             <AskFirst value={unsaved ? () => setAsking(true) : undefined}>{children}</AskFirst>
           </FinalFocus>
           {cover}

@@ -4,6 +4,7 @@ import {
   openWorkspaceSection,
 } from "@renderer/content/guarded-navigation";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
+import { closeAnd } from "@renderer/kit/dialog-focus";
 import { openReference } from "@renderer/references/follow-reference";
 import { useAppStore } from "@renderer/store/app-store";
 import { type LocalReference, zolRecordReference } from "@shared/content/workspace-references";
@@ -48,8 +49,7 @@ export function useRowOpener(workspace: ShownWorkspace) {
       if (!onScreen.current) return;
       if (!stands) return setOpenState("failed");
     }
-    closeSearch();
-    await navigate(target, workspace);
+    closeAnd(closeSearch, () => navigate(target, workspace));
   }
 
   return { openState, openRow };

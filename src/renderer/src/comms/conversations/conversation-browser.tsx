@@ -42,7 +42,7 @@ export function CommsConversationBrowser({
   const [query, setQuery] = useState("");
   const [selected, setSelected] = useState<Conversation | null>(null);
   const panes = useRef<HTMLDivElement>(null);
-  useReaderFocus(panes, selected, ".detail header button");
+  useReaderFocus(panes, selected);
 
   const conversations = data?.items ?? [];
   const total = data ? conversations.length : null;

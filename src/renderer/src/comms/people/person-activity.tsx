@@ -80,7 +80,7 @@ export function PersonActivity({ profile, onOpenConnections }: PersonActivityPro
         className={cx("grid gap-8", !isReading && "@min-[900px]:grid-cols-[minmax(0,3fr)_minmax(280px,2fr)]")}
       >
         <PersonFeeds profile={profile} openId={feed?.id} isReading={isReading} onOpen={openFeed}>
-          <div ref={reader} className="min-w-0">
+          <div ref={reader} className="min-w-0 outline-none">
             {feed && (
               <CommsFeedReader
                 key={feed.id}

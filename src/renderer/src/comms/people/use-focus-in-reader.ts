@@ -1,3 +1,4 @@
+import { focusPlace } from "@renderer/kit/focus-place";
 import { type RefObject, useEffect, useRef } from "react";
 
 /**
@@ -8,10 +9,9 @@ export function useFocusInReader(reading: object | null): RefObject<HTMLDivEleme
   const reader = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const { current } = reader;
-    const back = reading && current?.querySelector<HTMLElement>("button");
-    if (!current || !back) return;
+    if (!current?.firstElementChild) return;
     const opener = document.activeElement;
-    back.focus({ preventScroll: true });
+    focusPlace(current);
     // The head of the person's page stays above it, and is higher in a narrow window or with an error.
     const head = current.closest("section[aria-label]")?.firstElementChild;
     current.style.scrollMarginTop = `${head?.clientHeight ?? 0}px`;

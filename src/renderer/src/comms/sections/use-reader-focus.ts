@@ -1,3 +1,4 @@
+import { focusPlace } from "@renderer/kit/focus-place";
 import { type RefObject, useLayoutEffect, useRef } from "react";
 
 const hasFocus = () => {
@@ -7,23 +8,19 @@ const hasFocus = () => {
 
 /**
  * Opening an item can hide the list, and closing it removes the reader, each with the button that was pressed. The
- * keyboard then goes on in what is left: at the reader's way back, or at the item that was open.
+ * keyboard then goes on in what is left: in the reader, or at the item that was open.
  */
-export function useReaderFocus(
-  panes: RefObject<HTMLElement | null>,
-  selected: object | null,
-  wayBack = ".detail button",
-): void {
+export function useReaderFocus(panes: RefObject<HTMLElement | null>, selected: object | null): void {
   const opener = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
     if (selected) {
       opener.current = find(".list [aria-current] button") ?? null;
-      if (!hasFocus()) find(wayBack)?.focus();
+      if (!hasFocus()) focusPlace(find(".detail"));
     } else if (opener.current) {
       const heir = opener.current.isConnected ? opener.current : find(".list button");
       if (!hasFocus()) heir?.focus();
       opener.current = null;
     }
-  }, [panes, selected, wayBack]);
+  }, [panes, selected]);
 }

@@ -1,3 +1,4 @@
+import { closeAnd } from "@renderer/kit/dialog-focus";
 import { t } from "@shared/i18n/translate";
 import type { Store } from "../store";
 
@@ -48,7 +49,11 @@ export const createConfirmSlice = ({ get, set }: Store): ConfirmSlice => ({
   },
 
   resolveConfirm(confirmed) {
-    get().confirmRequest?.resolve(confirmed);
-    set({ confirmRequest: null });
+    const { confirmRequest } = get();
+    // What was asked may go elsewhere, and takes the focus along from where the question has given it back to.
+    closeAnd(
+      () => set({ confirmRequest: null }),
+      () => confirmRequest?.resolve(confirmed),
+    );
   },
 });
