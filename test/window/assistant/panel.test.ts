@@ -116,7 +116,13 @@ test("the panel stands beside the page, and in a narrow window over it", async (
   await panel.getByText("1 source read").click();
   await button("Crossing").press("Enter");
   await panel.waitFor({ state: "hidden" });
-  await page.locator("main").getByText("The ferry leaves at noon.").waitFor();
+  await page.locator("main").getByText("The ferry leaves at noon.").click();
+
+  // Whoever writes goes on there after a look at her.
+  await page.getByRole("button", { name: "Open Sefa copilot" }).last().click();
+  await expect.poll(() => focusOf(page)).toBe("Message companion");
+  await page.keyboard.press("Escape");
+  await expect.poll(() => focusOf(page)).toBe("Page editor");
 });
 
 test("without a key, Sefa says for whom and leads to the agent's settings; with one that is saved there, she answers", async () => {

@@ -1,4 +1,4 @@
-import { useCopilotStore } from "@renderer/content/copilot-store";
+import { assistantOpener, useCopilotStore } from "@renderer/content/copilot-store";
 import { cx } from "@renderer/kit/class-names";
 import { onDemand } from "@renderer/kit/on-demand";
 import { useAppStore } from "@renderer/store/app-store";
@@ -54,7 +54,7 @@ function CopilotLauncher() {
       aria-label={label}
       data-tooltip={label}
       data-assistant-launcher
-      onClick={() => useCopilotStore.getState().setOpen(true)}
+      {...assistantOpener}
     >
       <img src={picture} alt="" />
       {!small && <span className="small">{thinking ? t("sefa.thinking") : t("sefa.ask", { name })}</span>}

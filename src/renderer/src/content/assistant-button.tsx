@@ -1,5 +1,5 @@
 import { Button, type ButtonProps } from "@renderer/kit/button";
-import { useCopilotStore } from "./copilot-store";
+import { assistantOpener } from "./copilot-store";
 
 interface AssistantButtonProps extends Omit<ButtonProps, "onClick"> {
   /** Closes the dialog that it stands in, which would keep the focus from the panel. */
@@ -10,7 +10,7 @@ interface AssistantButtonProps extends Omit<ButtonProps, "onClick"> {
 export function AssistantButton({ onLeave, ...look }: AssistantButtonProps) {
   function open() {
     onLeave?.();
-    useCopilotStore.getState().setOpen(true);
+    assistantOpener.onClick();
   }
-  return <Button {...look} onClick={open} />;
+  return <Button {...look} {...assistantOpener} onClick={open} />;
 }

@@ -1,8 +1,12 @@
+import { useCopilotStore } from "@renderer/content/copilot-store";
 import { type KeyboardEvent, type RefObject, useLayoutEffect } from "react";
 
 const FOCUSABLE = ":is(button, textarea, input, summary, [tabindex='0']):not(:disabled)";
 
-/** Opening focuses the field, or else the first button. Closing gives the focus back, unless the user took it elsewhere. */
+/**
+ * Opening focuses the field, or else the first button, and so does asking for her once more. Closing gives the focus back,
+ * unless the user took it elsewhere.
+ */
 export function usePanelFocus(
   open: boolean,
   panel: RefObject<HTMLElement | null>,
@@ -10,15 +14,22 @@ export function usePanelFocus(
 ): void {
   useLayoutEffect(() => {
     if (!open) return;
-    const before = document.activeElement;
-    (field.current ?? panel.current?.querySelector("button"))?.focus();
+    let before: Element | null = null;
+    function enter() {
+      const { activeElement } = document;
+      if (!panel.current?.contains(activeElement)) before = activeElement;
+      (field.current ?? panel.current?.querySelector("button"))?.focus();
+    }
+    enter();
+    const stop = useCopilotStore.subscribe(({ asked }, last) => asked !== last.asked && enter());
 
     return () => {
+      stop();
       requestAnimationFrame(() => {
         if (document.activeElement !== document.body) return;
-        const isThere = before instanceof HTMLElement && before !== document.body && before.isConnected;
-        const launcher = document.querySelector<HTMLElement>("[data-assistant-launcher]");
-        (isThere ? before : launcher)?.focus();
+        const isThere = before !== document.body && before?.isConnected;
+        const place = isThere ? before : document.querySelector("[data-assistant-launcher]");
+        if (place instanceof HTMLElement) place.focus();
       });
     };
   }, [open, panel, field]);

@@ -1,4 +1,4 @@
-import { useCopilotStore } from "@renderer/content/copilot-store";
+import { assistantOpener } from "@renderer/content/copilot-store";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
@@ -43,9 +43,7 @@ export function CalmHome() {
       )}
       <p className="small quiet mt-3 flex flex-wrap justify-between gap-x-4 gap-y-1">
         {t("calm.taskHint")}
-        <LinkButton onClick={() => useCopilotStore.getState().setOpen(true)}>
-          {t("calm.thinkWith", { name: AGENT_LABEL })}
-        </LinkButton>
+        <LinkButton {...assistantOpener}>{t("calm.thinkWith", { name: AGENT_LABEL })}</LinkButton>
       </p>
       <CalmSection title={t("calm.projects")} action={addButton}>
         <WorkspaceCards />
