@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { keepDoubleClicksTogether } from "@renderer/kit/second-click";
+import { ignoreSecondEnter, keepDoubleClicksTogether } from "@renderer/kit/second-click";
 import { useOptionList } from "@renderer/kit/use-option-list";
 import { useHeldOrder } from "@renderer/workflows/use-held-order";
 import { act, fireEvent, renderHook } from "@testing-library/react";
@@ -25,6 +25,17 @@ test("the second click of a double click only presses what the first one has pre
   // Whoever has clicked beside all buttons meant none of them.
   expect(pressed([document.body, 1], [below!, 2])).toHaveLength(2);
   stop();
+});
+
+test("of two quick presses of Enter, the second one doesn't press what has the focus once the form has closed", () => {
+  function presses(sentAt: number, key = "Enter"): boolean {
+    ignoreSecondEnter(sentAt);
+    const isTaken = !fireEvent.keyDown(document.body, { key });
+    fireEvent.keyDown(document.body, { key: "Tab" });
+    return !isTaken;
+  }
+  const now = performance.now();
+  expect([presses(now), presses(now - 1_000), presses(now, "a")]).toEqual([false, true, true]);
 });
 
 test("the mark stays on its row when a search finds the same once more, and begins anew with what is typed", () => {

@@ -203,8 +203,12 @@ test.runIf(canHaveKeyring)(
 
     await typePayment(app, "20");
     await colleagueAsks("trip-japan", "Which garden?");
-    await app.page.keyboard.press("Enter");
+    // Held a little too long, the key doesn't press the button that has the focus again.
+    await app.page.keyboard.down("Enter");
     await dialog.waitFor({ state: "detached" });
+    await app.page.keyboard.down("Enter");
+    await app.page.keyboard.up("Enter");
+    expect(await dialog.count()).toBe(0);
     expect(await amountsOf(service)).toEqual([96_705, 2_000]);
 
     const sent = await sentPayments(service);

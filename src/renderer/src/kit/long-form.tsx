@@ -5,7 +5,7 @@ import { Button } from "./button";
 import { CloseButton } from "./dialog";
 import { Fields } from "./fields";
 import { LongDialog, type LongDialogProps } from "./long-dialog";
-import { DOUBLE_PRESS_MS } from "./second-click";
+import { DOUBLE_PRESS_MS, ignoreSecondEnter } from "./second-click";
 
 interface LongFormProps
   extends Pick<
@@ -68,12 +68,26 @@ export function LongForm({
   const [unreadUntil, setUnreadUntil] = useState(() =>
     startsInField === "text" ? performance.now() + DOUBLE_PRESS_MS : 0,
   );
+  /** When a key has sent what it holds, unless the user closes it without an answer. */
+  const sentAt = useRef<number>(null);
+  useEffect(
+    () => () => {
+      if (sentAt.current !== null) ignoreSecondEnter(sentAt.current);
+    },
+    [],
+  );
+  function close() {
+    sentAt.current = null;
+    dialog.onClose();
+  }
+
   const [isTyped, setTyped] = useState(wasTyped);
   useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
 
   return (
     <LongDialog
       {...dialog}
+      onClose={close}
       firm
       unsaved={isTyped && !locked && !frozen && !asksOnClose}
       locked={busy}
@@ -83,7 +97,7 @@ export function LongForm({
           <fieldset className="contents" disabled={busy || locked}>
             {actions}
           </fieldset>
-          <CloseButton ref={closeRef} disabled={busy} onClose={dialog.onClose}>
+          <CloseButton ref={closeRef} disabled={busy} onClose={close}>
             {closeLabel ?? t("common.close")}
           </CloseButton>
           <Button
@@ -94,8 +108,11 @@ export function LongForm({
             busy={busy}
             disabled={locked || invalid}
             data-autofocus={frozen || undefined}
-            // In a form of several steps, the second click of a double click would agree to one not seen yet.
-            onClick={(event) => event.detail > 1 && event.preventDefault()}
+            onClick={(event) => {
+              // In a form of several steps, the second click of a double click would agree to one not seen yet.
+              if (event.detail > 1) event.preventDefault();
+              sentAt.current = event.detail === 0 ? event.timeStamp : null;
+            }}
           >
             {submitLabel}
           </Button>

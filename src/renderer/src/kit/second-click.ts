@@ -13,6 +13,23 @@ export function ignoreSecondClick(
   event.stopPropagation();
 }
 
+/** Two quick presses of a key are closer together than two clicks. */
+const SECOND_KEY_MS = 300;
+
+/**
+ * For a form that was sent by a key at this time and has closed: the second one of two quick presses of Enter, or the rest
+ * of a held one, was meant for the form too, and doesn't press what has the focus by now.
+ */
+export function ignoreSecondEnter(sentAt: number): void {
+  function onKey(event: KeyboardEvent) {
+    if (event.key === "Enter" && (event.repeat || event.timeStamp < sentAt + SECOND_KEY_MS)) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else document.removeEventListener("keydown", onKey, true);
+  }
+  document.addEventListener("keydown", onKey, true);
+}
+
 const CONTROLS = "button, a, summary, [role^='menuitem'], [role='option'], [role='treeitem']";
 const controlAt = ({ target }: MouseEvent) => (target instanceof Element ? target.closest(CONTROLS) : null);
 
