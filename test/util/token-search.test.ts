@@ -37,7 +37,7 @@ test.each([
 ])("%s doesn't find %s", (query, name) => expect(matchesTokens(query, [name])).toBe(false));
 
 test("what has the query as it was typed comes first, and ids say nothing about short numbers", () => {
-  const talks = ["Talk 2, old", "New talk", "Old talk 12", "Old talk", "Old talk 2"];
+  const talks = ["Talk 2, old", "New talk", "Old talk 12", "Old talk", "Old talk 21", "Old talk 2"];
   const found = (query: string) =>
     foundIn(
       talks,
@@ -45,6 +45,6 @@ test("what has the query as it was typed comes first, and ids say nothing about 
       (name) => [name],
       () => ["2027-01-02"],
     );
-  expect(found("old talk 2")).toEqual(["Old talk 2", "Talk 2, old", "Old talk 12"]);
+  expect(found("old talk 2")).toEqual(["Old talk 2", "Old talk 21", "Talk 2, old", "Old talk 12"]);
   expect(found("2027-01")).toEqual(talks);
 });

@@ -79,7 +79,7 @@ function hasEach(words: RegExp[], texts: Texts, ids: Texts = []): boolean {
 export const matchesTokens = (query: string, texts: Texts, ids?: Texts): boolean =>
   hasEach(searchTokens(query), texts, ids);
 
-/** What matches, first what has the query just as it was typed. */
+/** What matches, first what is called just as the query was typed, then what has it as a whole. */
 export function foundIn<Item>(
   items: readonly Item[],
   query: string,
@@ -87,7 +87,10 @@ export function foundIn<Item>(
   idsOf?: (item: Item) => Texts,
 ): Item[] {
   const words = searchTokens(query);
+  if (words.length === 0) return [...items];
   const typed = searchedText(query).trim();
   const found = items.filter((item) => hasEach(words, textsOf(item), idsOf?.(item)));
-  return putFirst(found, (item) => inSearchedForm(textsOf(item)).some((text) => text.includes(typed)));
+  const isCalledSo = (item: Item) => inSearchedForm(textsOf(item)).includes(typed);
+  const isAsTyped = (item: Item) => inSearchedForm(textsOf(item)).some((text) => text.includes(typed));
+  return putFirst(putFirst(found, isAsTyped), isCalledSo);
 }
