@@ -125,6 +125,15 @@ test("a refusal names the changes outside the workspace, and a hook's words come
   await expect(pushBranch(app)).rejects.toThrow(/^3 tests fail\n.*git push failed$/s);
 });
 
+test("a pull request that the agent has opened meanwhile is refused with its address, and shows from then on", async () => {
+  const { github, repo } = featureBranch("meanwhile");
+  await pushBranch(repo);
+  expect(await getGitConveyorStatus(repo)).toMatchObject({ openPullRequest: null });
+  const url = github.openPullRequest("acme/meanwhile", "feature");
+  await expect(createPullRequest(repo, texts)).rejects.toThrow(url);
+  expect(await getGitConveyorStatus(repo)).toMatchObject({ openPullRequest: { number: 1, url } });
+});
+
 test("a pull request is opened once, after the push, and shows without asking GitHub again", async () => {
   const { github, repo } = featureBranch("once");
   await expect(createPullRequest(repo, { ...texts, title: " " })).rejects.toThrow("title is required");

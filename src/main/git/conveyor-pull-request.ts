@@ -4,7 +4,12 @@ import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
 import { defaultBranchForRemote, gitConfig } from "./git-remotes";
 import { assertBranch } from "./git-repository";
-import { extractUrl, pullRequestNumberFromUrl, repositoryOwner } from "./github-address";
+import {
+  extractGitHubPullRequestUrl,
+  extractUrl,
+  pullRequestNumberFromUrl,
+  repositoryOwner,
+} from "./github-address";
 import { runCommand } from "./github-cli";
 import {
   openPullRequests,
@@ -50,7 +55,11 @@ export async function createPullRequest(
     ...["--title", title, "--body", options.body.trim()],
     ...(options.draft ? ["--draft"] : []),
   ];
-  const output = await runCommand("gh", args, cwd);
+  const output = await runCommand("gh", args, cwd).catch((error) => {
+    // The agent may just have opened one, or the answer to an earlier try got lost: then the refusal names it.
+    rememberCreated(route, extractGitHubPullRequestUrl(String(error)));
+    throw error;
+  });
   const url = extractUrl(output);
   rememberCreated(route, url);
   return { url, output };

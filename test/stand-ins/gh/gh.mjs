@@ -37,8 +37,11 @@ const COMMANDS = {
     const [login, headRefName] = head.includes(":") ? head.split(":") : [repo.split("/")[0], head];
     const siblings = pullRequests.filter((other) => other.repo === repo);
     const isSame = (other) => other.headRefName === headRefName && other.headRepositoryOwner.login === login;
-    if (siblings.some((other) => isSame(other) && stateOf(other) === "open")) {
-      throw new Error(`a pull request for branch "${head}" already exists`);
+    const open = siblings.find((other) => isSame(other) && stateOf(other) === "open");
+    if (open) {
+      throw new Error(
+        `a pull request for branch "${head}" into branch "${base}" already exists:\n${open.url}`,
+      );
     }
     const number = siblings.length + 1;
     const url = `https://github.com/${repo}/pull/${number}`;
