@@ -1,6 +1,5 @@
 import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
-import { onFirstClick } from "@renderer/kit/first-click";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useId } from "react";
 import { useTranslation } from "react-i18next";
@@ -29,7 +28,7 @@ export function LeaveCommitsQuestion({ message, onLeave, onNewBranch, onClose }:
       <p id={messageId}>{message}</p>
       <div className="mt-3 flex flex-wrap justify-end gap-2">
         <Button onClick={onClose}>{t("common.cancel")}</Button>
-        <Button onClick={onFirstClick(onLeave)}>{t("conveyor.branches.leaveCommits")}</Button>
+        <Button onClick={onLeave}>{t("conveyor.branches.leaveCommits")}</Button>
         <Button variant="primary" autoFocus onClick={onNewBranch}>
           {t("conveyor.branches.newBranchTitle")}
         </Button>

@@ -1,7 +1,6 @@
 import { Sparkles, X } from "lucide-react";
 import type { ComponentProps } from "react";
 import { cx } from "./class-names";
-import { onFirstClick } from "./first-click";
 import "./tag.css";
 
 interface TagProps extends ComponentProps<"span"> {
@@ -21,7 +20,7 @@ export function Tag({ suggested, remove, className, children, ...rest }: TagProp
           type="button"
           aria-label={remove.label}
           data-tooltip={remove.label}
-          onClick={onFirstClick(remove.onRemove)}
+          onClick={() => remove.onRemove()}
         >
           <X className="icon tiny" />
         </button>

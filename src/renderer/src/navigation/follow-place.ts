@@ -20,9 +20,8 @@ export function followPlace(
 ): void {
   let isInUse = false;
 
-  /** A wheel, a key or a press; but the second press of a double click was meant for what was there before. */
-  function noteUse({ detail }: UIEvent) {
-    if (detail <= 1) isInUse = true;
+  function noteUse() {
+    isInUse = true;
   }
 
   function remember() {
