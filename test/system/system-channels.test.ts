@@ -48,8 +48,10 @@ test.each([
   expect(shell.opener.openUrl).not.toHaveBeenCalled();
 });
 
-test("a link that the system can't open fails the call", async () => {
+test("a double click opens one page, and fails where the system can't open it", async () => {
   const { bridge, shell } = await startHost();
   shell.opener.openUrl.mockRejectedValue(new Error("no browser"));
-  await expect(bridge.system.openExternal("https://a.example")).rejects.toThrow("no browser");
+  for (const url of ["https://a.example", "https://a.example", "https://b.example"])
+    await expect(bridge.system.openExternal(url)).rejects.toThrow("no browser");
+  expect(shell.opener.openUrl.mock.calls).toEqual([["https://a.example"], ["https://b.example"]]);
 });

@@ -25,14 +25,13 @@ export function registerSystemHandlers({ handle, shell, approvedAttachmentPaths 
   handle("system:get-path", (name) => shell.app.getPath(name));
   handle("system:path-kind", (path) => readPathKind(path));
 
-  let last = { url: "", at: 0 };
+  let last = { url: "", at: 0, opening: Promise.resolve() };
   handle("system:open-external", (url) => {
     if (!isWebUrl(url)) throw new Error(t("errors.system.externalUrlHttpOnly"));
-    const now = performance.now();
-    const isSecondClick = url === last.url && now - last.at < DOUBLE_CLICK_MS;
-    last = { url, at: now };
-    if (isSecondClick) return;
-    return shell.opener.openUrl(url);
+    const at = performance.now();
+    if (url !== last.url || at - last.at > DOUBLE_CLICK_MS)
+      last = { url, at, opening: shell.opener.openUrl(url) };
+    return last.opening;
   });
 
   handle("system:get-version", () => shell.app.version);
