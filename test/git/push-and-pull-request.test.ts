@@ -69,6 +69,17 @@ test.each([true, false])(
   },
 );
 
+test("a branch made from any other one is published under its own name, but where the user leads it elsewhere", async () => {
+  const { repo, remote } = featureBranch("develop");
+  git(repo, "push", "origin", "main:develop");
+  git(repo, "switch", "--create", "part", "origin/develop");
+  commitFiles(repo, { "b.txt": "b" }, "Add b");
+  expect(await pushBranch(repo)).toMatchObject({ upstreamBranch: "part" });
+  expect(git(remote, "log", "--format=%s", "develop")).toBe("First commit");
+  git(repo, "push", "--set-upstream", "origin", "part:theirs");
+  expect(await getGitConveyorStatus(repo)).toMatchObject({ upstreamBranch: "theirs" });
+});
+
 test("a branch that was deleted on the remote is unpublished, and is pushed again", async () => {
   const { repo } = featureBranch("deleted");
   await pushBranch(repo);

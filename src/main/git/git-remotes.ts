@@ -1,5 +1,5 @@
 import { LOCAL_BRANCH_PREFIX } from "./git-repository";
-import { optionalGitValue, outputFields } from "./run-git";
+import { optionalGitValue, outputFields, outputLines } from "./run-git";
 
 export const DEFAULT_PUSH_REMOTE = "origin";
 /** What git calls the repository itself when a branch tracks another local branch. */
@@ -76,8 +76,17 @@ export async function defaultBranchForRemote(cwd: string, remote: string | null)
   return null;
 }
 
+/** By the branch's own log: git makes the remote branch that one begins with its upstream, unasked. */
+async function beganWith(cwd: string, branch: string, upstream: UpstreamRef): Promise<boolean> {
+  const log = await optionalGitValue(["reflog", "show", "--format=%gs", LOCAL_BRANCH_PREFIX + branch], cwd);
+  return outputLines(log ?? "").some((line) => {
+    const start = /^branch: (?:Created from|Reset to) (?:(?:refs\/)?remotes\/)?(.+)$/.exec(line)?.[1];
+    return start === `${upstream.remote}/${upstream.branch}`;
+  });
+}
+
 /**
- * The upstream a push may update. A feature branch made from origin/main tracks main,
+ * The upstream a push may update. A feature branch made from origin/main or origin/develop tracks that one,
  * and must be published under its own name instead: for it the answer is null.
  */
 export async function pushUpstream(
@@ -88,7 +97,8 @@ export async function pushUpstream(
   if (!upstream || upstream.branch === branch || CONVENTIONAL_BASE_BRANCHES.includes(branch)) return upstream;
   const recorded = await recordedDefaultBranch(cwd, upstream.remote);
   const baseBranches = recorded ? [recorded] : CONVENTIONAL_BASE_BRANCHES;
-  return baseBranches.includes(upstream.branch) ? null : upstream;
+  const isBase = baseBranches.includes(upstream.branch) || (await beganWith(cwd, branch, upstream));
+  return isBase ? null : upstream;
 }
 
 export async function countCommitsAheadOf(
