@@ -76,6 +76,8 @@ export function ContentBoard(props: ContentProps & PanelProps) {
   }
 
   async function create(parentId: string | null) {
+    const shownId = () => useContentNavigation.getState().displayed?.pageId;
+    const [from, focused] = [shownId(), document.activeElement];
     const title = t("workspacePages.untitled");
     const name = [workspaceId, snapshot.contentWorkspaceId, parentId, title, takenUp(snapshot)];
     const id = await askForPage(name, newId, async (pageId) => {
@@ -83,8 +85,12 @@ export function ContentBoard(props: ContentProps & PanelProps) {
       return (await command({ type: "create-page", ...page })) ? pageId : null;
     });
     if (!id) return;
-    selectPage(id);
     if (parentId) reveal([parentId]);
+    // While the service took its time, the user may have gone on to another page, or on writing on this one.
+    const { activeElement } = document;
+    const isWriting = activeElement !== focused && activeElement?.matches(":read-write");
+    if (isWriting || ![from, id].includes(shownId())) return;
+    selectPage(id);
     // Whoever asked for a page goes on with its name.
     setIntent({ id, action: "rename", at: Date.now() });
   }
