@@ -7,11 +7,13 @@ import type { ContentCommand } from "@shared/content/content-command";
 import { textMark } from "@shared/content/text-mark";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
+import type { SerialQueue } from "@shared/util/serial-queue";
 import { contentPage, contentSnapshot } from "@test/support/content";
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 
 const HOSTED = { accountId: "mara", visibility: "agency" } as HostedBinding;
+const inTurn: SerialQueue = async (task) => task();
 let stores = 0;
 
 /** A page of a store of its own, with what the device still has of it. */
@@ -28,14 +30,15 @@ function write(
   if (stored) localStorage.setItem(key, JSON.stringify({ ...savedPage, ...stored }));
   const command = vi.fn(async (_change: ContentCommand) => true);
   const hook = renderHook((props) => usePageWriting(props), {
-    initialProps: { snapshot, savedPage, canWrite: true, command },
+    initialProps: { snapshot, savedPage, canWrite: true, command, inTurn },
   });
   return {
     ...hook,
     command,
     writing: () => hook.result.current,
     stored: () => JSON.parse(localStorage.getItem(key) ?? "null"),
-    show: (changes: object) => hook.rerender({ snapshot, savedPage, canWrite: true, command, ...changes }),
+    show: (changes: object) =>
+      hook.rerender({ snapshot, savedPage, canWrite: true, command, inTurn, ...changes }),
   };
 }
 
@@ -45,12 +48,12 @@ test("a save sends the revision that the edits began from, and then forgets the 
   const { writing, stored, command } = write();
   act(() => writing().change({ title: "x".repeat(200) }));
   expect(stored()).toMatchObject({ revision: 3 });
-  await act(() => writing().saveDraft());
+  await act(() => writing().save());
   expect(command).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ type: "save-page", expectedRevision: 3, title: "x".repeat(180) }),
   );
   expect([writing().hasDraft, stored()]).toEqual([false, null]);
-  await act(() => writing().saveDraft());
+  await act(() => writing().save());
   expect(command).toHaveBeenCalledOnce();
 });
 
@@ -82,13 +85,27 @@ test("what is typed while the page is being saved stays for the next save", asyn
   });
 });
 
+test("whoever has written on from a save whose answer was lost isn't asked about it", async () => {
+  const { writing, show, command } = write();
+  for (const body of ["one", "one, two"]) {
+    act(() => writing().edit({ body }));
+    command.mockResolvedValueOnce(false);
+    await act(() => writing().save());
+  }
+  act(() => writing().edit({ body: "one, two, three" }));
+  const arrived = contentPage("guide", { revision: 4, body: "one" });
+  show({ savedPage: arrived });
+  expect(writing()).toMatchObject({ inConflict: false, page: { revision: 4, body: "one, two, three" } });
+  show({ savedPage: { ...arrived, revision: 5, body: "theirs" } });
+  expect(writing().inConflict).toBe(true);
+});
+
 test("a letter typed just before the saved page arrives is kept on top of it", async () => {
   const { writing, command, show, stored } = write();
   act(() => writing().edit({ body: "first" }));
   let answer = (_done: boolean) => {};
   command.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   act(() => void writing().save());
-  expect(writing().saving).toBe(true);
   writing().session.current.flush = () => {
     writing().session.current.flush = () => {};
     writing().edit({ body: "first!" });
@@ -97,7 +114,6 @@ test("a letter typed just before the saved page arrives is kept on top of it", a
   expect(stored()).toMatchObject({ revision: 4, body: "first!" });
   await act(async () => answer(true));
   expect(writing()).toMatchObject({
-    saving: false,
     inConflict: false,
     page: { revision: 4, body: "first!" },
   });
@@ -128,7 +144,7 @@ test("another text under the same revision, as on another branch, is read anew, 
   const [ours, theirs] = ["ours", "theirs"].map((body) => contentPage("guide", { revision: 3, body }));
   // The editor has held this revision before, and another text since.
   act(() => writing().edit({ body: "ours, longer" }));
-  await act(() => writing().saveDraft());
+  await act(() => writing().save());
   show({ savedPage: contentPage("guide", { revision: 4, body: "ours, longer" }) });
   for (const savedPage of [ours, theirs, ours]) {
     const { textKey } = writing();
@@ -149,7 +165,7 @@ test("another text under the same revision, as on another branch, is read anew, 
   show({ savedPage: theirs });
   act(() => writing().keepDraft());
   expect(writing()).toMatchObject({ inConflict: false, textKey });
-  await act(() => writing().saveDraft());
+  await act(() => writing().save());
   const expectedText = textMark(theirs!);
   expect(command).toHaveBeenLastCalledWith(expect.objectContaining({ body: "mine", expectedText }));
 });
@@ -178,7 +194,7 @@ test("a draft found on a hosted store waits until the user resumes it", async ()
     page: { title: "guide", body: "" },
   });
   act(() => writing().change({ body: "lost" }));
-  await act(() => writing().saveDraft());
+  await act(() => writing().save());
   expect(stored()).toMatchObject({ body: "mine" });
   const { textKey } = writing();
   act(() => writing().resume());
@@ -246,7 +262,7 @@ test.each([
     expect(writing()).toMatchObject({ inConflict: false, hasDraft: true, page: joined! });
     expect(writing().textKey === textKey).toBe(joined!.body !== "theirs");
     expect(stored()).toMatchObject({ revision: 4 });
-    await act(() => writing().saveDraft());
+    await act(() => writing().save());
     expect(command).toHaveBeenLastCalledWith(expect.objectContaining({ expectedRevision: 4, ...joined }));
   },
 );

@@ -64,10 +64,10 @@ export function contentBridge(starter?: ContentSnapshot["starter"]) {
 type Content = ReturnType<typeof useContent> & { snapshot: ContentSnapshot };
 
 function useContent() {
-  const [{ store, run, follow }] = useState(() => createSnapshotStore("w", null));
+  const [{ store, run, inTurn, follow }] = useState(() => createSnapshotStore("w", null));
   useEffect(() => follow(), [follow]);
   const command = (change: ContentCommand) => run(() => oruDesktop.content.command("w", change));
-  return { ...useStore(store), canWrite: true, command, run };
+  return { ...useStore(store), canWrite: true, command, run, inTurn };
 }
 
 /** Draws a part of a content panel, with all that the panel hands to it. */

@@ -16,11 +16,25 @@ test.runIf(canHaveKeyring)(
     const { page, status, pageErrors } = pages;
     await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
     await pages.openSection();
+    await pages.addPage("Buses");
+    await page.keyboard.press("Control+s");
+    await status("Saved to Morlex · Shared agency workspace");
     await pages.addPage("Ferry");
     await page.keyboard.type("The early one");
     await status("Draft on this device · Shared agency workspace");
+    // While a save is on its way, the next page is written, saved and left.
+    await service.fault({ path: "/api/v1/oru/content/agency/rpc/command", mode: "delay", ms: 1500 });
     await page.keyboard.press("Control+s");
+    const row = (name: string) => page.locator("li[data-page]").getByText(name, { exact: true });
+    await row("Buses").click();
+    await pages.editor.click();
+    await page.keyboard.type("Line 4");
+    await page.keyboard.press("Control+s");
+    await row("Ferry").click();
+    await expect.poll(async () => (await pages.stored("Buses")).body).toBe("Line 4\n");
     await status("Saved to Morlex · Shared agency workspace");
+    await pages.editor.getByText("The early one").click();
+    await page.keyboard.press("End");
 
     await page.keyboard.type(" is calm");
     const offline = page.getByText("Morlex is offline. Your draft remains on this device.");

@@ -34,6 +34,8 @@ export function partsOf(page: ContentPage) {
 export interface PageDraft extends ContentPage, PageVersion {
   /** What the saved page said when the edits began. Drafts of older versions don't tell. */
   base?: ReturnType<typeof partsOf>;
+  /** What was sent since the service last said that it has it. Some of it may have arrived. */
+  sent?: ReturnType<typeof partsOf>[] | undefined;
   /** The title in drafts of older versions. */
   name?: string;
 }

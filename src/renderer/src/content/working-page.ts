@@ -28,8 +28,10 @@ const PARTS = ["title", "tags", "layout", "isPrompt", "isTemplate", "text"] as c
  */
 export function joinedDraft(draft: PageDraft, saved: PageDraft): { joined: PageDraft; inConflict: boolean } {
   const own = workingPage(saved, draft);
-  const { base } = draft;
   const [mine, theirs] = [partsOf(own), partsOf(saved)];
+  // What the user has written on from their own save, whose answer was lost, needs no question.
+  const isOwn = draft.sent?.some((sent) => canonicalChange(sent) === canonicalChange(theirs));
+  const base = isOwn ? theirs : draft.base;
   const changedIn = (parts: typeof mine, before = base) =>
     PARTS.filter((part) => !before || canonicalChange(parts[part]) !== canonicalChange(before[part]));
   const [edited, saves] = [changedIn(mine), changedIn(theirs)];
@@ -43,6 +45,7 @@ export function joinedDraft(draft: PageDraft, saved: PageDraft): { joined: PageD
     blocks: base ? withNewer(base.blocks, own.blocks, saved.blocks) : own.blocks,
     baseText: saved.baseText,
     base: theirs,
+    sent: undefined,
   };
   const isContested = (part: (typeof PARTS)[number]) => edited.includes(part) && saves.includes(part);
   return { joined, inConflict: changedIn(mine, theirs).some(isContested) };

@@ -28,7 +28,7 @@ const IntakeFilesPanel = onDemand(async () => (await import("./files/intake-file
 export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
   const { t } = useTranslation();
   const lastReads = use(LastReadsContext);
-  const [{ store, run, follow, load }] = useState(() => createSnapshotStore(workspaceId, lastReads));
+  const [{ store, run, inTurn, follow, load }] = useState(() => createSnapshotStore(workspaceId, lastReads));
   const { snapshot, error, busy, backupSaved } = useStore(store);
   const { connection, refresh: checkConnection } = useContentConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
@@ -68,7 +68,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const file = outgrownFile(error ?? "");
   const isTooLong = error === "invalid" && saved.lines > MAX_BLOCKS;
 
-  const content = snapshot && { snapshot, busy, canWrite, command, run };
+  const content = snapshot && { snapshot, busy, canWrite, command, run, inTurn };
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       {error && !savedInTrash && !(isTooLong && shownId !== saved.id) && (

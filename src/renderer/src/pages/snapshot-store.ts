@@ -8,6 +8,7 @@ import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 import { contentReply } from "./content-reply";
@@ -31,6 +32,8 @@ export interface ContentProps {
   /** True when the store took the change. */
   command(command: ContentCommand): Promise<boolean>;
   run: Run;
+  /** For what must not be refused because something else is under way: it follows. */
+  inTurn: SerialQueue;
 }
 
 interface SnapshotState {
@@ -121,6 +124,21 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     return reply.ok;
   };
 
+  const turns = createSerialQueue();
+  const whenIdle = () =>
+    new Promise<void>((resolve) => {
+      const stop = store.subscribe(({ busy }) => {
+        if (busy) return;
+        stop();
+        resolve();
+      });
+    });
+  const inTurn: SerialQueue = (task) =>
+    turns(async () => {
+      while (store.getState().busy) await whenIdle();
+      return task();
+    });
+
   /** A hosted workspace keeps its user's private documents in the personal space, which has no notice of its own then. */
   const isConcerned = (changedId: string) =>
     !changedId || changedId === workspaceId || workspaceId === PERSONAL_CONTENT_WORKSPACE_ID;
@@ -148,5 +166,5 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     };
   }
 
-  return { store, run, follow, load };
+  return { store, run, inTurn, follow, load };
 }

@@ -85,8 +85,6 @@ export function PageCanvas(props: PageCanvasProps) {
   const { value: model, error: modelError } = modelRead;
   const role = pageRole(modelRead, savedPage, page, embedded);
   const locked = busy || pendingDraft;
-  // Whoever types on after asking to save must not lose a word.
-  const textLocked = locked && !writing.saving;
 
   const toolsId = useId();
   const [toolsOpen, setToolsOpen] = useState(false);
@@ -117,7 +115,7 @@ export function PageCanvas(props: PageCanvasProps) {
     if (isImeComposing(event) || (!saves && !closesTools)) return;
     event.preventDefault();
     event.stopPropagation();
-    if (saves) return void (canWrite && !busy && writing.saveDraft());
+    if (saves) return void (canWrite && writing.save());
     setToolsOpen(false);
     toolsToggle.current?.focus();
   }
@@ -196,7 +194,8 @@ export function PageCanvas(props: PageCanvasProps) {
         <TitleBlock
           {...props}
           writing={writing}
-          disabled={textLocked}
+          // Whoever types on while something is under way must not lose a word.
+          disabled={pendingDraft}
           titleField={titleField}
           onKeyDown={onTitleKeyDown}
         />
@@ -235,7 +234,7 @@ export function PageCanvas(props: PageCanvasProps) {
           {...props}
           writing={writing}
           role={role}
-          disabled={!canWrite || textLocked}
+          disabled={!canWrite || pendingDraft}
           toolsOpen={toolsOpen}
           toolsTarget={toolsTarget}
           opened={textOpened}

@@ -22,13 +22,13 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState }
 import type { EditorSession } from "../editor/editor-session";
 import type { ContentProps } from "../snapshot-store";
 
-interface WritingContext extends Pick<ContentProps, "canWrite" | "command"> {
+interface WritingContext extends Pick<ContentProps, "canWrite" | "command" | "inTurn"> {
   snapshot: ContentSnapshot;
   savedPage: ContentPage;
 }
 
 /** A page as the user is changing it. Nothing is saved until they ask, and until then every edit is kept as a draft. */
-export function usePageWriting({ snapshot, savedPage, canWrite, command }: WritingContext) {
+export function usePageWriting({ snapshot, savedPage, canWrite, command, inTurn }: WritingContext) {
   const key = draftKey(snapshot, savedPage.id);
   const { draft, setDraft, draftFailed, pendingDraft, resumeDraft } = useDraft(key, !!snapshot.hosted);
   const session = useRef<EditorSession>({ flush() {}, cursor: null });
@@ -115,10 +115,10 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   function goOnFrom(next: PageDraft, sent: PageDraft | null) {
     keepText(next);
     const left = latestDraft();
-    const typedIn = (kept: PageDraft | null) => JSON.stringify({ ...kept, base: null });
+    const typedIn = (kept: PageDraft | null) => JSON.stringify({ ...kept, base: null, sent: null });
     const isNewer = left && typedIn(left) !== typedIn(sent);
     const { revision, baseText } = next;
-    setDraft(isNewer ? { ...left, revision, baseText, base: partsOf(next) } : null);
+    setDraft(isNewer ? { ...left, revision, baseText, base: partsOf(next), sent: undefined } : null);
   }
 
   /** The draft on the newer version of the page. Where the text is no longer the one that was typed, the editor opens it. */
@@ -137,10 +137,16 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     setDraft({ ...workingPage(from, kept), ...(!kept && { base: partsOf(from) }), ...patch });
   }
 
+  /** With all that is typed until its turn, also if the user has left the page by then. */
   async function send(isAgain = false) {
-    if (!canWrite || pendingDraft) return;
+    if (canWrite && !pendingDraft) await inTurn(() => sendNow(isAgain));
+  }
+
+  async function sendNow(isAgain: boolean) {
     const sent = latestDraft();
+    if (!sent) return;
     const written = workingPage(saved, sent);
+    writeDraft(key, { ...sent, sent: [...(sent.sent ?? []), partsOf(written)] });
     setSaving(true);
     const done = await command(savePageCommand(written));
     isRefused.current = !done && !isAgain;
@@ -155,8 +161,6 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     session,
     hasDraft: shownDraft !== null,
     draftFailed,
-    /** The user can write on meanwhile. */
-    saving,
     /** A draft of an earlier visit waits for the user; until then nothing can be changed. */
     pendingDraft: canWrite && pendingDraft,
     /** While the page can't be written, as offline, it shows what is saved, and the draft waits. */
@@ -172,10 +176,6 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
       if (canWrite) edit(patch);
     },
     save: () => send(),
-    /** By the keyboard, which also reaches a page without edits. */
-    async saveDraft() {
-      if (!pendingDraft && latestDraft()) await send();
-    },
     discard() {
       latestDraft();
       setDraft(null);
