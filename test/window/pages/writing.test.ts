@@ -588,6 +588,12 @@ test("what is pasted over whole lines takes their place with its headings and li
   await addPage("Packing");
   await page.keyboard.type("- Boots\nMaps");
   await press("Control+a", "Control+c");
+  const markup = await page.evaluate(async () => {
+    const [item] = await navigator.clipboard.read();
+    return (await item!.getType("text/html")).text();
+  });
+  // With a paragraph in each item, a mail would show the words below their bullets.
+  expect(markup).toMatch(/<li[^>]*>Boots<\/li>/);
   await addPage("Trip");
   await page.keyboard.type("Above\nOne\nTwo\nBelow");
   await press("Control+Home", "ArrowDown", "Shift+ArrowDown", "Shift+ArrowDown", "Control+v", "Control+s");

@@ -4,6 +4,19 @@ import { copiedName } from "./reference-spec";
 /** Stands in an empty line there, which other programs would show as a box. */
 const EMPTY_LINE = "\u{fffc}";
 
+/** In a mail, a paragraph within an item would stand a line below its bullet or box, and a table would have no lines. */
+function markupForOthers(html: string): string {
+  const { body } = new DOMParser().parseFromString(html.replaceAll(EMPTY_LINE, "<br>"), "text/html");
+  for (const item of body.querySelectorAll<HTMLElement>("li:has(> input)")) item.style.listStyle = "none";
+  for (const words of body.querySelectorAll("li > p:first-of-type")) words.replaceWith(...words.childNodes);
+  for (const table of body.querySelectorAll("table")) {
+    table.border = "1";
+    table.cellPadding = "4";
+    table.style.borderCollapse = "collapse";
+  }
+  return body.innerHTML;
+}
+
 /** The library ends lines with a backslash each, as only readers of Markdown know it. */
 function plainText(html: string): string {
   const { body } = new DOMParser().parseFromString(html, "text/html");
@@ -35,7 +48,7 @@ export const copyAndCut = createExtension(({ editor }) => ({
       const firstCell = "$headCell" in selection && Math.min(...ranges.map((range) => range.$from.pos));
       const finish = ({ clipboardData }: ClipboardEvent) => {
         const html = clipboardData?.getData("text/html") ?? "";
-        clipboardData?.setData("text/html", html.replaceAll(EMPTY_LINE, "<br>"));
+        clipboardData?.setData("text/html", markupForOthers(html));
         // Other programs would get a line's words as Markdown, with an end of line.
         clipboardData?.setData("text/plain", isLine ? words : plainText(html));
         // From the last cell on, those that are pasted back would take the place of others.
