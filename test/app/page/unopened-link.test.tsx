@@ -5,14 +5,17 @@ import { renderWithTexts } from "@test/support/render";
 import { fireEvent, screen, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 
-test("a link that no browser opens can be copied", async () => {
+test.each([
+  ["https://morlex.example/trip", "https://morlex.example/trip"],
+  ["mailto:ada@morlex.example?subject=Trip", "ada@morlex.example"],
+])("the link %s, which no browser opens, can be copied as %s", async (url, address) => {
   const copied = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
   vi.stubGlobal("oruDesktop", { system: { openExternal: () => Promise.reject(new Error("no browser")) } });
   renderWithTexts(<UnopenedLink />);
 
-  openExternal("https://morlex.example/trip");
-  await screen.findByText("https://morlex.example/trip");
+  openExternal(url);
+  await screen.findByText(address);
   fireEvent.click(screen.getByRole("button", { name: "Copy" }));
-  await waitFor(() => expect(screen.queryByText("https://morlex.example/trip")).toBeNull());
-  expect(copied).toHaveBeenCalledWith("https://morlex.example/trip");
+  await waitFor(() => expect(screen.queryByText(address)).toBeNull());
+  expect(copied).toHaveBeenCalledWith(address);
 });

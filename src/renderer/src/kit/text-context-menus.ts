@@ -1,6 +1,6 @@
 import { copyText, getSelectedText, pasteWith } from "@renderer/util/clipboard";
 import { runInsertCommand } from "@renderer/util/insert-command";
-import { openExternal } from "@renderer/util/open-external";
+import { addressToCopy, openExternal } from "@renderer/util/open-external";
 import { t } from "@shared/i18n/translate";
 import { Clipboard, Copy, ExternalLink, Scissors, Search, StickyNote, TextSelect } from "lucide-react";
 import { type ContextMenuItem, menuDivider } from "./context-menu";
@@ -126,7 +126,12 @@ export function buildLinkContextMenu(url: string): ContextMenuItem[] {
       icon: ExternalLink,
       action: () => openExternal(url),
     },
-    { id: "copy-link", label: t("contextMenu.copyLink"), icon: Copy, action: () => copyText(url) },
+    {
+      id: "copy-link",
+      label: t("contextMenu.copyLink"),
+      icon: Copy,
+      action: () => copyText(addressToCopy(url)),
+    },
     menuDivider("divider-1"),
     ...buildDefaultContextMenu(),
   ];
