@@ -11,9 +11,11 @@ import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
 import { hasNoWorkspace } from "@renderer/store/interface/visibility";
+import { dragAsCopy } from "@renderer/util/drag-as-copy";
 import { readNumberCommas } from "@renderer/util/number-commas";
 import { readOneLineTexts } from "@renderer/util/one-line-texts";
 import { onFormsTyped } from "@renderer/util/open-forms";
+import { pasteDates } from "@renderer/util/pasted-dates";
 import { undoInPlace } from "@renderer/util/undo-in-place";
 import { useEffect } from "react";
 import { discardReported } from "./discard-reported";
@@ -46,6 +48,8 @@ export function App() {
   useEffect(readOneLineTexts, []);
   useEffect(undoInPlace, []);
   useEffect(copyAsMarked, []);
+  useEffect(dragAsCopy, []);
+  useEffect(pasteDates, []);
   useEffect(returnFocusAfterWork, []);
   useEffect(keepDoubleClicksTogether, []);
   useEffect(letGoOfButtons, []);
