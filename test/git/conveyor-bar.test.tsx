@@ -7,6 +7,7 @@ import {
   pullRequestBlocker,
 } from "@renderer/git/conveyor/conveyor-rules";
 import { GitConveyorActions } from "@renderer/git/conveyor/git-conveyor-actions";
+import { parseDiff } from "@renderer/git/diff/diff-model";
 import { useAppStore } from "@renderer/store/app-store";
 import { useLinkedRepos } from "@renderer/store/workspaces/panel-root";
 import {
@@ -108,7 +109,13 @@ function heldCall<Reply>() {
   return Object.assign(call, { answer: (reply: Reply) => act(async () => waiting.shift()?.(reply)) });
 }
 
-async function showBar(status = READY) {
+/** The change of one line. `start`: the text that the file began with, as git names it. */
+const patchOf = (path: string, start: string, line: string) =>
+  `diff --git a/${path} b/${path}\nindex ${start}..f00 100644\n--- a/${path}\n+++ b/${path}\n@@ -1 +1 @@\n-x\n+${line}\n`;
+
+async function showBar(status = READY, diff = "") {
+  const shownFiles = parseDiff(diff);
+  const files = diff ? Object.fromEntries(shownFiles.map(({ label }) => [label, FILES["a.ts"]])) : FILES;
   const git = {
     status: vi.fn(async () => status),
     generateCommitMessage: heldCall<CommitMessageSuggestion>(),
@@ -119,7 +126,7 @@ async function showBar(status = READY) {
   const listen = () => () => {};
   vi.stubGlobal("oruDesktop", {
     git,
-    files: { getGitStatus: async () => FILES },
+    files: { getGitStatus: async () => files },
     onEvent: listen,
     onFileChange: listen,
   });
@@ -128,8 +135,9 @@ async function showBar(status = READY) {
   const bar = (
     <GitConveyorActions
       checkout={{ workspaceId: "task", root: "/api" }}
-      selection={{ files: 2, paths: Object.keys(FILES) }}
-      listedFiles={FILES}
+      selection={{ files: 2, paths: Object.keys(files) }}
+      shownFiles={shownFiles}
+      listedFiles={files}
       showsIndex={false}
       besideChat={false}
       shortcutActive
@@ -306,6 +314,21 @@ test("a suggestion that was put off is not for the changes after somebody else's
   await act(() => vi.advanceTimersByTimeAsync(5000));
   await click("Commit");
   expect(field().value).toBe("");
+});
+
+test.each([
+  ["is written on", patchOf("a.ts", "1", "two"), "Mend it"],
+  ["got something by a pull", patchOf("a.ts", "2", "one"), "Mend it"],
+  ["was committed by an agent, and another one changed", patchOf("b.ts", "1", "one"), ""],
+  ["was committed by an agent, and changed again", patchOf("a.ts", "2", "two"), ""],
+])("a message is for the changes that it was typed for: the file %s", async (_, diff, message) => {
+  await showBar(READY, patchOf("a.ts", "1", "one"));
+  await click("Commit");
+  type("Mend it");
+  cleanup();
+  await showBar({ ...READY, head: "9876543210" }, diff);
+  await click("Commit");
+  expect(field().value).toBe(message);
 });
 
 test("a message that is typed while the hook of another commit runs outlives that one", async () => {

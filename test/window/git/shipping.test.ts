@@ -122,6 +122,10 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   await button("Commit").click();
   await message.fill("A message that took long to write");
   await dialog.getByLabel("new.txt").check();
+  writeFiles(repo, { "README.md": "y\n" });
+  await dialog
+    .getByText("Changed since you opened this: README.md. The commit takes what is there now.")
+    .waitFor();
   await answer("Commit");
   await tells("alert", "lint: README.md:1 is too short");
   expect(git(repo, "status", "--short")).toBe(" M README.md\n?? new.txt");

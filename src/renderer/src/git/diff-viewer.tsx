@@ -157,6 +157,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
           <GitConveyorActions
             checkout={checkout}
             selection={selection}
+            shownFiles={visible}
             listedFiles={loading || loadError ? undefined : gitFiles}
             gitPrefix={gitPrefix}
             showsIndex={staged}

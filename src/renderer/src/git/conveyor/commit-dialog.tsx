@@ -27,7 +27,7 @@ export function CommitDialog({
   const { t } = useTranslation();
   const messageId = useId();
   const messageRef = useRef<HTMLTextAreaElement>(null);
-  const { suggestion, stagedAlong } = dialog;
+  const { suggestion, stagedAlong, changedSince } = dialog;
   const unsavedFile = useAppStore((state) => (state.editorDirty ? state.previewTarget?.name : undefined));
   const generating = suggestion === "generating";
   const missingMessage = draft.message.trim() ? undefined : t("conveyor.errors.commitMessageRequired");
@@ -98,6 +98,11 @@ export function CommitDialog({
           chosenNewFiles={draft.chosenNewFiles}
           onToggle={dialog.toggleNewFile}
         />
+      )}
+      {changedSince.length > 0 && (
+        <p className="hint warn wrap-anywhere" role="status">
+          {t("conveyor.dialog.changedSince", { files: changedSince.join(", ") })}
+        </p>
       )}
       {stagedAlong > 0 && (
         <p className="hint warn">{t("conveyor.dialog.stagedAlong", { count: stagedAlong })}</p>

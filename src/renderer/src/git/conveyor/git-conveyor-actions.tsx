@@ -7,7 +7,7 @@ import type { GitFileStatusMap } from "@shared/files/types";
 import { FolderGit2 } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { CommitSelection } from "../diff/diff-model";
+import type { CommitSelection, DiffFile } from "../diff/diff-model";
 import { CommitDialog } from "./commit-dialog";
 import { pushBranch } from "./conveyor-operations";
 import {
@@ -29,6 +29,8 @@ interface GitConveyorActionsProps {
   checkout: Checkout;
   /** Absent when a commit follows the index. */
   selection: CommitSelection | undefined;
+  /** The changes on screen. */
+  shownFiles: DiffFile[];
   /** What git listed when the selection was read; absent while that is read anew. */
   listedFiles: GitFileStatusMap | undefined;
   /** The folder's place in its repository. */
@@ -75,6 +77,7 @@ function useOutdatedList(gitFiles: GitFileStatusMap, isOutdated: () => boolean, 
 export function GitConveyorActions({
   checkout,
   selection,
+  shownFiles,
   listedFiles,
   gitPrefix = "",
   showsIndex,
@@ -88,7 +91,7 @@ export function GitConveyorActions({
   const { t } = useTranslation();
   const conveyor = useConveyor(checkout, watchDisk, onChanged);
   const { status, gitFiles, busy, error, feedback } = conveyor;
-  const commitDialog = useCommitDialog(conveyor, selection, showsIndex, gitPrefix);
+  const commitDialog = useCommitDialog(conveyor, selection, shownFiles, showsIndex, gitPrefix);
   const [describingPr, setDescribingPr] = useState(false);
 
   const isOutdated = () => watchDisk && status !== null && !!listedFiles && !listsSame(gitFiles, listedFiles);

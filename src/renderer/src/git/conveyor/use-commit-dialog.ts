@@ -1,10 +1,9 @@
 import { noteAnswered } from "@renderer/kit/use-unasked-cover";
 import { isActiveCheckout } from "@renderer/store/workspaces/git-operation";
-import { readLocal } from "@renderer/util/local-storage";
-import { keepText } from "@renderer/util/unsaved-text";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { CommitMessageErrorCode, CommitSelection } from "@shared/git/types";
 import { useCallback, useRef, useState } from "react";
+import type { DiffFile } from "../diff/diff-model";
 import { commitChanges, finishCommit } from "./conveyor-operations";
 import {
   commitDialogHasContent,
@@ -15,6 +14,14 @@ import {
   stagedLeftOut,
   unseenChangesBlocker,
 } from "./conveyor-rules";
+import {
+  type ChangeMarks,
+  forgetMessage,
+  isMessageOver,
+  keepMessage,
+  markChange,
+  readMessage,
+} from "./kept-message";
 import type { Conveyor } from "./use-conveyor";
 
 export interface CommitDraft {
@@ -24,6 +31,9 @@ export interface CommitDraft {
   pushAfter: boolean;
   /** Absent when the commit follows the index. */
   paths: string[] | undefined;
+  /** The changes as the user has seen them. */
+  shown: DiffFile[];
+  marks: ChangeMarks;
   newFiles: string[];
   chosenNewFiles: string[];
   hasTrackedChanges: boolean;
@@ -49,6 +59,17 @@ function contentOf({ paths, chosenNewFiles }: CommitDraft): CommitSelection {
   return chosenNewFiles.length > 0 ? { paths, newFiles: chosenNewFiles } : { paths };
 }
 
+/** The files of the commit that somebody else, such as an agent, has changed since the dialog opened. */
+function changedSince(
+  { paths, newFiles, chosenNewFiles, shown }: CommitDraft,
+  current: DiffFile[],
+): string[] {
+  const seen = new Map(shown.map(({ label, patch }) => [label, patch]));
+  const isTaken = (label: string) =>
+    (!paths || paths.includes(label)) && (!newFiles.includes(label) || chosenNewFiles.includes(label));
+  return current.flatMap(({ label, patch }) => (isTaken(label) && seen.get(label) !== patch ? [label] : []));
+}
+
 /** By folder: the new files chosen for a commit that was refused or put off. The next try takes them, as the message. */
 const keptNewFiles = new Map<string | null, string[]>();
 
@@ -56,6 +77,7 @@ const keptNewFiles = new Map<string | null, string[]>();
 export function useCommitDialog(
   conveyor: Conveyor,
   selection: { paths: string[] } | undefined,
+  shown: DiffFile[],
   showsIndex: boolean,
   gitPrefix: string,
 ) {
@@ -66,12 +88,26 @@ export function useCommitDialog(
   const lastSuggestion = useRef<{ scope: string; message: string } | null>(null);
   /** Typed since the last click on Suggest; such text wins over the suggestion. */
   const edited = useRef(false);
+
+  function markChanges(): ChangeMarks {
+    // Of a file that is staged in part, the working view shows the rest only.
+    const isPart = ({ label }: DiffFile) => !showsIndex && isStaged(gitFiles, label);
+    return new Map(
+      shown.flatMap((file) => (file.paths ? [[file.label, isPart(file) ? null : markChange(file)]] : [])),
+    );
+  }
+
   /** What was typed outlives the dialog, and also a commit that is refused. */
-  const messageKey = `oru-desktop.commit-message:${checkout.root}`;
+  function keep({ marks, newFiles, chosenNewFiles }: CommitDraft, message: string) {
+    const taken = [...marks].filter(([path]) => !newFiles.includes(path) || chosenNewFiles.includes(path));
+    if (message || chosenNewFiles.length > 0)
+      keepMessage(checkout.root, message, taken.length > 0 ? new Map(taken) : marks);
+    else forgetMessage(checkout.root);
+  }
 
   function type(message: string) {
     edited.current = true;
-    keepText(messageKey, message || null);
+    if (draft) keep(draft, message);
     setDraft((open) => open && { ...open, message });
   }
 
@@ -80,6 +116,11 @@ export function useCommitDialog(
     const blocker = showsIndex && paths ? unseenChangesBlocker(gitFiles, paths) : null;
     setError(blocker);
     if (blocker || paths?.length === 0) return;
+    const marks = markChanges();
+    if (isMessageOver(checkout.root, gitFiles, marks)) {
+      forgetMessage(checkout.root);
+      keptNewFiles.delete(checkout.root);
+    }
     const newFiles = selectionNewFiles(gitFiles, selection);
     const kept = new Set(keptNewFiles.get(checkout.root));
     const chosenNewFiles = newFiles.filter((file) => kept.has(file));
@@ -88,8 +129,10 @@ export function useCommitDialog(
     const suggested = last?.scope === commitMessageScope(content) ? last.message : undefined;
     setDraft({
       ...content,
-      message: readLocal(messageKey) ?? suggested ?? "",
+      message: readMessage(checkout.root) || suggested || "",
       pushAfter,
+      shown,
+      marks,
       newFiles,
       hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
       stagedLeftOut: paths ? stagedLeftOut(gitFiles, paths, gitPrefix).length : 0,
@@ -121,7 +164,7 @@ export function useCommitDialog(
     setSuggestion(error ?? "idle");
     if (message || !error) lastSuggestion.current = message ? { scope, message } : null;
     if (!message || edited.current) return;
-    keepText(messageKey, null);
+    forgetMessage(checkout.root);
     setDraft((open) => (open && commitMessageScope(open) === scope ? { ...open, message } : open));
   }
 
@@ -142,7 +185,7 @@ export function useCommitDialog(
     if (isSuggested) lastSuggestion.current = { scope: commitMessageScope(draft), message };
     // What is kept stays, also when a suggestion is still on its way.
     edited.current = !isSuggested && message !== "";
-    keepText(messageKey, edited.current ? message : null);
+    keep(draft, edited.current ? message : "");
     setDraft(null);
   }
 
@@ -153,14 +196,14 @@ export function useCommitDialog(
     guard.begin();
     if (suggestion === "generating") setSuggestion("idle");
     lastSuggestion.current = null;
-    keepText(messageKey, message);
+    keep(draft, message);
     keepNewFiles(draft);
     setDraft(null);
     noteAnswered();
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
       // While the hooks ran, the next one may have been typed, and its files chosen.
-      if (readLocal(messageKey) === message) keepText(messageKey, null);
+      if (readMessage(checkout.root) === message) forgetMessage(checkout.root);
       const kept = keptNewFiles.get(checkout.root) ?? [];
       keptNewFiles.set(
         checkout.root,
@@ -174,6 +217,7 @@ export function useCommitDialog(
     draft,
     /** How many of its files have staged changes that the view doesn't show: a commit by path takes the whole file. */
     stagedAlong: showsIndex ? 0 : (draft?.paths ?? []).filter((path) => isStaged(gitFiles, path)).length,
+    changedSince: draft ? changedSince(draft, shown) : [],
     suggestion,
     open,
     close,
