@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { draftKey, writeDraft } from "@renderer/content/drafts";
 import { NotePicker } from "@renderer/search/note-picker";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ContentPage, LibraryEntry } from "@shared/content/types";
@@ -70,6 +71,16 @@ test("a prompt loses the marks that only Markdown needs, and its code and comman
   press("Enter");
   const text = `Answer briefly:\nfirst the _price_,\nthen the day.\n\n${code}`;
   await waitFor(() => expect(store().pendingInsert?.text).toBe(text));
+});
+
+test("a prompt comes with the edits that are not saved yet", async () => {
+  const snapshot = contentSnapshot({ pages: [page("Review")] });
+  const key = draftKey(snapshot, "Review");
+  writeDraft(key, { ...page("Review"), body: "Newer text" });
+  (await openPicker()).get.mockResolvedValue(ok(snapshot));
+  press("Enter");
+  await waitFor(() => expect(store().pendingInsert?.text).toBe("Newer text"));
+  writeDraft(key, null);
 });
 
 test.each([

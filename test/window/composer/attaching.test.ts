@@ -5,6 +5,7 @@ import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { openFiles } from "../files/open-files";
 import { expectFocus, folderWith, openChat, PIXEL, pastePicture } from "./open-chat";
 
 const chips = (page: Page) => () =>
@@ -105,6 +106,25 @@ test("the dialog attaches files from anywhere, and the clipboard images", async 
   await page.keyboard.press("Control+v");
   await expect.poll(() => box.inputValue()).toBe("Ada\t12");
   expect(await chips(page)()).toEqual(["Remove: pasted-image.png"]);
+});
+
+test("a file that is corrected in the editor after it was attached is sent as it was saved, and unsaved words are told", async () => {
+  const project = folderWith({ "notes.txt": "Ferry at 9\n" });
+  const { page, engine, box, editor, open } = await openFiles(project);
+  const hint = page.getByText("notes.txt has unsaved changes. The agent only sees what is saved.");
+  await drop(page, [join(project, "notes.txt")]);
+  await expect.poll(chips(page)).toEqual(["Remove: notes.txt"]);
+  await open("notes.txt");
+  await editor.fill("Ferry at 10\n");
+  expect(await hint.isVisible()).toBe(false);
+  await box.fill("When?");
+  await hint.waitFor();
+  await editor.press("Control+s");
+  await hint.waitFor({ state: "detached" });
+  await box.press("Enter");
+  await expect
+    .poll(() => JSON.stringify(engine.received("prompt")))
+    .toMatch(/When\?.*Ferry at 10(?!.*Ferry at 9)/);
 });
 
 test("the drop hint goes with the drag, also when the answer under it was replaced", async () => {

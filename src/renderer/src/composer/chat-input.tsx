@@ -42,6 +42,7 @@ function WorkspaceComposer({ workspaceId, dropZoneRef }: ChatInputProps & { work
   const { t } = useTranslation();
   const disabled = useAppStore(isComposerDisabled);
   const isStreaming = useAppStore((state) => state.isStreaming);
+  const unsavedFile = useAppStore((state) => (state.editorDirty ? state.previewTarget?.name : undefined));
   const composer = useComposer(workspaceId);
   const { completions } = composer;
   const isDragging = useFileDrop(dropZoneRef) && !disabled;
@@ -64,7 +65,7 @@ function WorkspaceComposer({ workspaceId, dropZoneRef }: ChatInputProps & { work
       <AttachmentTray />
       <textarea
         ref={composer.textBox}
-        className="read"
+        className="peer read"
         rows={1}
         aria-label={invitation}
         placeholder={placeholder()}
@@ -76,6 +77,11 @@ function WorkspaceComposer({ workspaceId, dropZoneRef }: ChatInputProps & { work
         onPaste={handlePaste}
         {...completions.fieldProps}
       />
+      {unsavedFile && (
+        <p className="hint warn px-2 peer-placeholder-shown:hidden">
+          {t("chat.composer.unsavedEditor", { fileName: unsavedFile })}
+        </p>
+      )}
       <ActionRow composer={composer} disabled={disabled} isStreaming={isStreaming} />
     </div>
   );

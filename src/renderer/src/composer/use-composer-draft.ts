@@ -1,8 +1,9 @@
+import { savedFile } from "@renderer/files/saved-file";
 import { useAppStore } from "@renderer/store/app-store";
 import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/composer-drafts";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
-import { useAttachments } from "./attachments/attachment-store";
+import { renewAttachment, useAttachments } from "./attachments/attachment-store";
 import type { PromptRecall } from "./prompt-recall";
 import { caretFromEnd, insertText, showText, type TextBoxRef } from "./text-box";
 
@@ -45,8 +46,10 @@ export function useComposerDraft(workspaceId: string, textBox: TextBoxRef, recal
     const unsubscribe = useAttachments.subscribe((now, before) => {
       if (now.attachments !== before.attachments) saveSoon();
     });
+    const stopRenewing = savedFile.on(renewAttachment);
     window.addEventListener("pagehide", save);
     return () => {
+      stopRenewing();
       clearTimeout(timer);
       unsubscribe();
       box.removeEventListener("input", saveSoon);

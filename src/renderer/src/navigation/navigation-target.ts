@@ -56,6 +56,8 @@ export interface DisplayedPage {
   workspaceId: string;
   pageId: string;
   revision: number;
+  /** Of its unsaved edits. */
+  draftKey?: string;
 }
 
 export interface ContentVisitMemory {

@@ -1,3 +1,5 @@
+import { baseTextOf, draftKey, readDraft } from "@renderer/content/drafts";
+import { joinedDraft } from "@renderer/content/working-page";
 import { bodyText } from "@shared/content/body-text";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentLibrary, PageSummary } from "@shared/content/types";
@@ -26,9 +28,12 @@ export function matchingPrompts(entries: PromptEntry[], query: string): PromptEn
   return foundIn(entries, query, ({ title, tags }) => [title, ...tags]);
 }
 
-/** Null when the page can't be read, or is no longer what was listed. */
+/** As the user last edited it, saved or not. Null when the page can't be read, or is no longer what was listed. */
 export async function readPromptText({ id, workspaceId, revision }: PromptEntry): Promise<string | null> {
   const reply = await oruDesktop.content.get(workspaceId).catch(() => null);
   const page = reply?.ok ? reply.value.pages.find((other) => other.id === id) : undefined;
-  return page && isSavedPrompt(page) && page.revision === revision ? bodyText(page.body) : null;
+  if (!reply?.ok || !page || !isSavedPrompt(page) || page.revision !== revision) return null;
+  const draft = readDraft(draftKey(reply.value, id));
+  const saved = { ...page, baseText: baseTextOf(reply.value, page) };
+  return bodyText((draft ? joinedDraft(draft, saved).joined : page).body);
 }

@@ -1,4 +1,6 @@
+import { useDraft } from "@renderer/content/drafts";
 import { IconButton } from "@renderer/kit/icon-button";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { CopilotSurface } from "@shared/assistant/copilot";
 import { Eye, EyeOff, Pause, Play } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -10,12 +12,14 @@ interface ContextStripProps {
 }
 
 /** What Sefa is told of the page, and the way to keep it from her. */
-export function ContextStrip({ surface: { task, label }, sharing, onToggle }: ContextStripProps) {
+export function ContextStrip({ surface: { view, task, label }, sharing, onToggle }: ContextStripProps) {
   const { t } = useTranslation();
   const place = task ?? label;
+  const draftKey = useContentNavigation(({ displayed }) => displayed?.draftKey);
+  const isEdited = useDraft(draftKey ?? "").draft !== null && view === "project";
   const Icon = sharing ? Eye : EyeOff;
   return (
-    <div className="small quiet flex flex-none items-center gap-2 border-border border-b pr-2 pb-2 pl-4">
+    <div className="small quiet flex flex-none flex-wrap items-center gap-2 border-border border-b pr-2 pb-2 pl-4">
       <Icon className="icon" />
       <span
         className="cut flex-1"
@@ -35,6 +39,7 @@ export function ContextStrip({ surface: { task, label }, sharing, onToggle }: Co
         label={t(sharing ? "sefa.pause" : "sefa.resume")}
         onClick={onToggle}
       />
+      {sharing && isEdited && <p className="hint warn w-full">{t("sefa.unsavedPage")}</p>}
     </div>
   );
 }

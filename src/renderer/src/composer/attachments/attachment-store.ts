@@ -28,6 +28,13 @@ export function addAttachment(attachment: ChatAttachment): void {
   });
 }
 
+/** A file that the user corrects in the editor before the message is sent goes along as it is by then. */
+export function renewAttachment(path: string, content: string): void {
+  const held = useAttachments.getState().attachments.find((attachment) => attachment.path === path);
+  // Without the mark of the byte order, as it was read.
+  if (held?.kind === "text") addAttachment({ ...held, content: content.replace(/^\uFEFF/, "") });
+}
+
 export function removeAttachment(path: string): void {
   useAttachments.setState(({ attachments }) => ({
     attachments: attachments.filter((held) => held.path !== path),

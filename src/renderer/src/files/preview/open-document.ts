@@ -9,6 +9,7 @@ import { flushSync } from "react-dom";
 import { createStore } from "zustand";
 import { shallow } from "zustand/shallow";
 import { toEditorText, toFileContent } from "../editor/file-text";
+import { savedFile } from "../saved-file";
 import { createDebouncedBuffer } from "./debounced-buffer";
 import { createEditKeeper } from "./edit-keeper";
 import { type PreviewError, toPreviewLoadError } from "./preview-error";
@@ -160,6 +161,7 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
       if (!(await mayWrite(content))) return;
       // The agent may have moved the whole folder away.
       await oruDesktop.files.write(path, content, true);
+      savedFile.emit(path, content);
       if (!isOpen) return;
       savedContent = content;
       set({ savedText: text, justSaved: true, newer: null, isResumed: false, diskVersion: nextVersion() });

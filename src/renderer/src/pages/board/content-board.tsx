@@ -1,3 +1,4 @@
+import { draftKey } from "@renderer/content/drafts";
 import { restoreBranch } from "@renderer/content/restore-page";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
@@ -10,6 +11,7 @@ import { useLinkedPageTitles, withLinkedPageTitle } from "@renderer/records/link
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { ZolDirectory } from "@renderer/records/zol-directory";
 import { takenUp } from "@shared/content/taken-up";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { workspaceExperience } from "@shared/records/workspace-experience";
 import { createUnanswered } from "@shared/util/unanswered";
 import { FileText } from "lucide-react";
@@ -36,14 +38,17 @@ const newId = () => crypto.randomUUID();
 const askForPage = createUnanswered<string>();
 
 /** Tells the rest of the window which saved page is really on screen. */
-function useDisplayedPage(workspaceId: string, pageId: string | undefined, revision = 0): void {
+function useDisplayedPage(snapshot: ContentSnapshot, page: ContentPage | undefined): void {
+  const { workspaceId } = snapshot;
+  const { id: pageId, revision = 0 } = page ?? {};
+  const key = pageId && draftKey(snapshot, pageId);
   // Every visit clears what was told before.
   const nonce = useContentNavigation((state) => state.target?.nonce);
   useEffect(() => {
     const { display } = useContentNavigation.getState();
     void nonce;
-    display(pageId ? { workspaceId, pageId, revision } : null);
-  }, [workspaceId, pageId, revision, nonce]);
+    display(pageId && key ? { workspaceId, pageId, revision, draftKey: key } : null);
+  }, [workspaceId, pageId, revision, key, nonce]);
   // Only when it goes: a page that was saved is still on screen.
   useEffect(() => () => useContentNavigation.getState().display(null), []);
 }
@@ -67,7 +72,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
   const [query, setQuery] = useState("");
   const trashRootId = shownPage?.trashRootId;
   const isDisplayed = shownPage?.fileState === "ready" && !trashRootId;
-  useDisplayedPage(workspaceId, isDisplayed ? shownPage.id : undefined, shownPage?.revision);
+  useDisplayedPage(snapshot, isDisplayed ? shownPage : undefined);
 
   function selectPage(id: string) {
     choosePage(id);
