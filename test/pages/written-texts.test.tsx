@@ -214,7 +214,7 @@ test.each([
   ],
   [
     "what its look alone parts, and an amount that it doesn't,",
-    `<nav style="display: flex"><b>Mon, Dec 28</b><svg></svg><i>4:00 PM</i></nav>
+    `<nav style="display: flex"><b>Mon, Dec 28</b><select><option>All</option></select><i>4:00 PM</i></nav>
      <div style="display: flex; flex-direction: column"><span>Ryokan Hana</span><span>Verified</span></div>
      <p style="display: flex"><span>€</span><span>45</span><span>.00</span></p>`,
     ["Mon, Dec 28 4:00 PM", "Ryokan Hana", "Verified", "€45.00"].map((line) => `paragraph: ${line}`),

@@ -3,15 +3,16 @@ import type { Unsubscribe } from "@shared/util/emitter";
 
 const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
 const ENGLISH_DAY = /^(?:[A-Z][a-z]+, )?([A-Z][a-z]{2})[a-z]* (\d{1,2}), (\d{4})$/;
+const CHINESE_DAY = /^(\d{4})年(\d{1,2})月(\d{1,2})日\D*$/;
+
+const written = (...numbers: (string | number)[]) =>
+  numbers.map((number) => String(number).padStart(2, "0")).join("-");
 
 /** Reads a day as the window writes them: "2027-02-11", "Thu, Feb 11, 2027" or "2027年2月11日周四". */
 function dayOf(text: string): string | undefined {
-  const numbers = text.replace(
-    ENGLISH_DAY,
-    (_text, month, day, year) => `${year}-${MONTHS.indexOf(month) + 1}-${day}`,
-  );
-  const [, ...parts] = /^(\d{4})[-年](\d{1,2})[-月](\d{1,2})(?:日\D*)?$/.exec(numbers) ?? [];
-  const day = parts.map((part) => part.padStart(2, "0")).join("-");
+  const day = text
+    .replace(ENGLISH_DAY, (_text, month, date, year) => written(year, MONTHS.indexOf(month) + 1, date))
+    .replace(CHINESE_DAY, (_text, year, month, date) => written(year, month, date));
   return isLikelyDay(day) ? day : undefined;
 }
 

@@ -50,6 +50,8 @@ function keepCode(code: Element): void {
 
 /** Brings what a page can't hold, or would read otherwise, into a form that keeps its words apart. */
 export function adaptMarkup(body: HTMLElement, isInCell: boolean): void {
+  // A browser copies all that could be chosen there, seen or not.
+  for (const choice of body.querySelectorAll("select")) choice.remove();
   // Coloured code among other parts of a page. The text of a mail can be preformatted as well.
   for (const block of body.querySelectorAll("pre:not(:has(code))"))
     block.outerHTML = block.querySelector(":scope > span")
