@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { switchLocalBranch } from "@main/git/conveyor-branches";
 import { createPullRequest } from "@main/git/conveyor-pull-request";
 import { pushBranch } from "@main/git/conveyor-push";
@@ -16,8 +16,9 @@ import { readGitStatus } from "@main/git/workspace-status";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { NOT_A_REPOSITORY_STATUS } from "@shared/git/types";
 import { addHook, commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
+import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 const texts = { title: " Secret title ", body: "- a list\n" };
 
@@ -105,6 +106,20 @@ test("a push is refused with changes, towards a local upstream and from a detach
   await expect(pushBranch(repo)).rejects.toThrow("Commit the working tree before pushing");
   git(repo, "switch", "--detach");
   await expect(pushBranch(repo)).rejects.toThrow("detached HEAD");
+});
+
+test("a push over ssh notices a line that has died, but for whoever has an ssh command of their own", async () => {
+  const { repo } = featureBranch("ssh");
+  git(repo, "remote", "set-url", "origin", "ssh://git@harbour.example/repo");
+  const bin = tempDir("bin");
+  onTestFinished(() => void vi.unstubAllEnvs());
+  vi.stubEnv("PATH", bin + delimiter + process.env.PATH);
+  const [ssh, own] = ["ssh", "own-ssh"].map((name) => standInProgram(bin, name, { exitCode: 1 }));
+  await expect(pushBranch(repo)).rejects.toThrow("git push");
+  expect(ssh!.calls()).toEqual([expect.arrayContaining(["ServerAliveInterval=20", "git@harbour.example"])]);
+  git(repo, "config", "core.sshCommand", "own-ssh");
+  await expect(pushBranch(repo)).rejects.toThrow("git push");
+  expect([ssh!.calls().length, own!.calls().length > 0]).toEqual([1, true]);
 });
 
 test("what lies about in a submodule holds nothing up", async () => {

@@ -2,6 +2,7 @@ import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
+import { envWithSettings } from "./git-env";
 import {
   branchRemote,
   DEFAULT_PUSH_REMOTE,
@@ -13,7 +14,27 @@ import {
 } from "./git-remotes";
 import { activeGitOperation, assertBranch, inspectGitRepository } from "./git-repository";
 import { countTrackedPorcelainFiles } from "./porcelain";
-import { runWithHooks } from "./run-git";
+import { optionalGitValue, runWithHooks } from "./run-git";
+
+/** Patient, since some services say nothing while they work on what they got. */
+const SILENT_HTTP_SECONDS = 300;
+/** To the third question in a row without an answer, ssh ends. A server that is busy answers them. */
+const SSH_QUESTION_SECONDS = 20;
+
+/**
+ * A line that died, as while the laptop slept, would hold up the push for ever, and with it every other git operation. Git
+ * and ssh notice that themselves when they are told to.
+ */
+async function pushEnv(cwd: string): Promise<NodeJS.ProcessEnv> {
+  const env = envWithSettings({
+    "http.lowSpeedLimit": "1",
+    "http.lowSpeedTime": String(SILENT_HTTP_SECONDS),
+  });
+  const ownSsh =
+    env.GIT_SSH_COMMAND || env.GIT_SSH || (await optionalGitValue(["config", "core.sshCommand"], cwd));
+  if (!ownSsh) env.GIT_SSH_COMMAND = `ssh -o ServerAliveInterval=${SSH_QUESTION_SECONDS}`;
+  return env;
+}
 
 /** `meant`: the branch that the user has confirmed. */
 export async function pushBranch(cwd: string, meant?: string): Promise<GitConveyorStatus> {
@@ -32,6 +53,7 @@ export async function pushBranch(cwd: string, meant?: string): Promise<GitConvey
 
   const isPublished = upstream !== null && (await hasPublishedUpstream(cwd));
   const tracking = isPublished ? [] : ["--set-upstream"];
-  await runWithHooks(["push", ...tracking, remote, `HEAD:${upstream?.branch ?? branch}`], cwd);
+  const args = ["push", ...tracking, remote, `HEAD:${upstream?.branch ?? branch}`];
+  await runWithHooks(args, cwd, { env: await pushEnv(cwd) });
   return getGitConveyorStatus(cwd);
 }
