@@ -148,6 +148,24 @@ test("whoever comes back in an outage finds the hosted pages as they were last r
   expect(await comeBack("w")).toEqual([undefined, "offline"]);
 });
 
+test("whoever comes back finds the hosted pages at once, but none that are being changed, or refused by now", async () => {
+  const lastReads = new LastReads();
+  const { answer, run, stop } = followStore("w", lastReads);
+  await answer(0, revision(1, "mara"));
+  stop();
+  const first = (pageId?: string) =>
+    createSnapshotStore("w", lastReads, pageId).store.getState().snapshot?.revision;
+  expect([first(), first("made elsewhere")]).toEqual([1, undefined]);
+  await run(async () => {
+    expect(first()).toBeUndefined();
+    return revision(2, "mara");
+  });
+  const again = followStore("w", lastReads);
+  expect(again.state().snapshot?.revision).toBe(2);
+  await again.answer(0, { ok: false, error: "access-removed" });
+  expect(again.state().snapshot).toBeNull();
+});
+
 test("one change at a time; a second one is refused without a word", async () => {
   const { run, state } = followStore();
   const second = vi.fn(async () => revision(2));

@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { useLiveRead } from "@renderer/util/use-live-read";
+import { type LiveReadOptions, useLiveRead } from "@renderer/util/use-live-read";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { HostedAvailability, HostedConnection } from "@shared/hosted/hosted-workspace";
@@ -41,6 +41,9 @@ export function adoptHostedName(id: string, connection: HostedConnection): void 
   }));
 }
 
+/** What a view that opens begins with, until it has an answer of its own. */
+type Memory = Pick<LiveReadOptions<HostedConnection | null>, "first" | "onSettled">;
+
 /**
  * Null for a local workspace, and until the first answer. A failed read keeps the last connection. While in use, it
  * keeps the workspace's name in step with the hosted one. For the personal space, `sharedId` names the workspace that may
@@ -49,6 +52,7 @@ export function adoptHostedName(id: string, connection: HostedConnection): void 
 export function useHostedConnection(
   workspaceId: string,
   sharedId?: string,
+  memory?: Memory,
 ): {
   connection: HostedConnection | null;
   loading: boolean;
@@ -71,6 +75,7 @@ export function useHostedConnection(
         (changedId) => [workspaceId, sharedId].includes(changedId) && listener("content"),
       ),
     keepsValue: () => true,
+    ...memory,
   });
   useEffect(() => {
     if (value) adoptHostedName(workspaceId, value);
@@ -79,10 +84,11 @@ export function useHostedConnection(
 }
 
 /** The connection that a workspace's pages come over. */
-export function useContentConnection(workspaceId: string) {
+export function useContentConnection(workspaceId: string, memory?: Memory) {
   const activeId = useAppStore((state) => state.activeWorkspace?.id);
   return useHostedConnection(
     workspaceId,
     workspaceId === PERSONAL_CONTENT_WORKSPACE_ID ? activeId : undefined,
+    memory,
   );
 }

@@ -12,10 +12,13 @@ import { Waiting } from "@renderer/kit/waiting";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { LastReadsContext } from "@renderer/records/last-reads";
 import { useZolModel } from "@renderer/records/use-zol-read";
+import { useAppStore } from "@renderer/store/app-store";
+import type { ReadState } from "@renderer/util/read-lifecycle";
 import type { ContentCommand } from "@shared/content/content-command";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { MAX_BLOCKS } from "@shared/content/page-document";
 import { flattenBlocks } from "@shared/content/reference-blocks";
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { use, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -25,12 +28,29 @@ import { type ContentProps, createSnapshotStore, type PanelProps } from "./snaps
 
 const IntakeFilesPanel = onDemand(async () => (await import("./files/intake-files-panel")).IntakeFilesPanel);
 
+/** Pages that are there at once can be written at once, or they would swallow letters. */
+function useKnownConnection(workspaceId: string) {
+  const lastReads = use(LastReadsContext);
+  const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  const key = JSON.stringify([workspaceId, activeId, "connection"]);
+  return useContentConnection(workspaceId, {
+    first: () => lastReads?.first(key, null) as ReadState<HostedConnection | null> | undefined,
+    onSettled: (state) => lastReads?.keep(workspaceId, key, state),
+  });
+}
+
 export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
   const { t } = useTranslation();
   const lastReads = use(LastReadsContext);
-  const [{ store, run, inTurn, follow, load }] = useState(() => createSnapshotStore(workspaceId, lastReads));
+  const [{ store, run, inTurn, follow, load }] = useState(() =>
+    createSnapshotStore(
+      workspaceId,
+      lastReads,
+      panel.pageId ?? useContentNavigation.getState().target?.pageId,
+    ),
+  );
   const { snapshot, error, busy, backupSaved } = useStore(store);
-  const { connection, refresh: checkConnection } = useContentConnection(workspaceId);
+  const { connection, refresh: checkConnection } = useKnownConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
   /** The page that was last to be saved. */
   const [saved, setSaved] = useState({ id: "", lines: 0 });

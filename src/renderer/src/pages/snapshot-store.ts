@@ -52,14 +52,20 @@ type Run = (action: () => Promise<IpcResult<ContentSnapshot | boolean | null>>) 
 /** Account and hosted workspace behind the store; another one starts over, whatever its revision. */
 const originOf = ({ hosted }: ContentSnapshot) => JSON.stringify(hosted);
 
+/** The workspaces with a change on its way, also from a view that has gone: what was last read there is about to be old. */
+const changing = new Set<string>();
+
 /**
- * What one view knows of a workspace's content store, kept current, and the one way to change it. While the service is
- * away, it begins with the hosted pages that were last read.
+ * What one view knows of a workspace's content store, kept current, and the one way to change it. It begins with the
+ * hosted pages that were last read, if the one that is to be shown is among them.
  */
-export function createSnapshotStore(workspaceId: string, lastReads: LastReads | null) {
+export function createSnapshotStore(workspaceId: string, lastReads: LastReads | null, pageId?: string) {
   const lastReadKey = JSON.stringify([workspaceId, "pages"]);
+  const lastRead = lastReads?.first(lastReadKey, null)?.value as ContentSnapshot | undefined;
+  const isThere = !pageId || lastRead?.pages.some(({ id }) => id === pageId);
+  const first = (isThere && !changing.has(workspaceId) && lastRead) || null;
   const store = createStore<SnapshotState>(() => ({
-    snapshot: null,
+    snapshot: first,
     error: null,
     busy: false,
     backupSaved: false,
@@ -100,7 +106,8 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     readError = error;
     lastReads?.keep(workspaceId, lastReadKey, { value: null, error, loading: false });
     const last = error === "offline" ? (lastReads?.last(lastReadKey) as ContentSnapshot | null) : null;
-    store.setState((state) => ({ snapshot: state.snapshot ?? last, error }));
+    // Who is refused may no longer see what was read before.
+    store.setState(({ snapshot }) => ({ snapshot: (snapshot === first ? null : snapshot) ?? last, error }));
   }
 
   /** Who may see hosted pages can have changed, so none stays on screen, or only until an open form is closed. */
@@ -114,7 +121,9 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     const { busy, snapshot } = store.getState();
     if (busy) return false;
     store.setState({ busy: true, error: null, backupSaved: false });
+    changing.add(workspaceId);
     const reply = await contentReply(action);
+    changing.delete(workspaceId);
     if (reply.ok && typeof reply.value === "object" && reply.value) accept(reply.value, snapshot);
     store.setState({
       busy: false,

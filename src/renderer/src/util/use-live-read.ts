@@ -13,7 +13,7 @@ import {
 
 export const RELOAD_INTERVAL_MS = 60_000;
 
-interface LiveReadOptions<Value> {
+export interface LiveReadOptions<Value> {
   /** What is read. With another key everything starts over, and nothing of the old one is shown. */
   key: string;
   read(): Promise<IpcResult<Value>>;
