@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { createPage } from "@test/support/content-store";
 import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { expect, test } from "vitest";
 import { openPages, pagesOf } from "./open-pages";
@@ -710,4 +711,33 @@ test("what was typed is there when its folder was removed and is opened again", 
   const again = pagesOf(await pages.restart({ workspace: pages.folder }));
   await again.openSection();
   await again.editor.getByText("The early ferry is calm.").waitFor();
+});
+
+test("words that aren't saved are told to whoever asks Sefa, and in the list, also below a folded page", async () => {
+  const { page, editor, button, storeCommand } = await openPages();
+  await storeCommand(createPage("trip", { title: "Trip" }));
+  await storeCommand(createPage("ferry", { title: "Ferry", parentId: "trip" }));
+  const row = (id: string) => page.locator(`li[data-page=${id}] > .row`);
+  const marked = page
+    .locator("li[data-page]")
+    .filter({ has: page.locator(".row[aria-description='Draft on this device']") });
+  const hint = page.getByText("This page has unsaved changes. I only see what is saved.");
+  await button("Expand Trip").click();
+  await row("ferry").click();
+  await button("Open Sefa copilot").last().click();
+  await editor.click();
+  await page.keyboard.type("At 9");
+  await hint.waitFor();
+  await row("trip").click();
+  await hint.waitFor({ state: "detached" });
+  await expect.poll(() => marked.allInnerTexts()).toEqual(["Ferry"]);
+  await button("Collapse Trip").click();
+  await expect.poll(() => marked.allInnerTexts()).toEqual(["Trip"]);
+
+  await button("Expand Trip").click();
+  await row("ferry").click();
+  await button("Discard draft").click();
+  await button("Discard changes").click();
+  await hint.waitFor({ state: "detached" });
+  await expect.poll(() => marked.count()).toBe(0);
 });

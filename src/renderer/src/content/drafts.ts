@@ -57,6 +57,12 @@ export function draftKey(
   return `${pageDraftPrefix(scope)}${contentWorkspaceId}:${pageId}`;
 }
 
+/** The ids of the pages in this store that have unsaved edits. */
+export function useEditedPages(snapshot: ContentSnapshot): string[] {
+  const beginning = draftKey(snapshot, "");
+  return pageDrafts.useKeys(beginning).map((key) => key.slice(beginning.length));
+}
+
 /** A page's unsaved edits. With `requireResume`, those found at first are only offered until the user resumes them. */
 export function useDraft(key: string, requireResume = false) {
   const [resumed, setResumed] = useState(!requireResume);

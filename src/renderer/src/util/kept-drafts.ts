@@ -1,6 +1,7 @@
 import { parseJson } from "@shared/util/json";
 import { useMemo } from "react";
 import { create } from "zustand";
+import { useShallow } from "zustand/react/shallow";
 import { localKeys, readLocal } from "./local-storage";
 import { keepText } from "./unsaved-text";
 
@@ -55,5 +56,15 @@ export function keptDrafts<Draft>(
     });
   }
 
-  return { readDraft, writeDraft, useDraft, useDrafts };
+  /** The keys alone of all that begin like this, since drafts may be long. */
+  const useKeys = (beginning: string): string[] =>
+    useHeld(
+      useShallow((held) =>
+        [...new Set([...localKeys(), ...Object.keys(held)])].filter(
+          (key) => key.startsWith(beginning) && held[key]?.draft !== null,
+        ),
+      ),
+    );
+
+  return { readDraft, writeDraft, useDraft, useDrafts, useKeys };
 }

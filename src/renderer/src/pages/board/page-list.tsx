@@ -1,3 +1,4 @@
+import { useEditedPages } from "@renderer/content/drafts";
 import { Field } from "@renderer/kit/field";
 import { onFirstClick } from "@renderer/kit/first-click";
 import { Head } from "@renderer/kit/head";
@@ -8,11 +9,12 @@ import { foundIn } from "@shared/util/token-search";
 import { ArchiveRestore, ChevronsDownUp, FileUp, LayoutTemplate, Plus, Search, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../snapshot-store";
-import { PageRows, type PageRowsProps } from "./page-rows";
+import { draftMark, PageRows, type PageRowsProps } from "./page-rows";
+import { pageAncestors } from "./page-tree";
 import styles from "./page-tree.module.css";
 import { pageIcon } from "./workspace-page-icon";
 
-interface PageListProps extends PageRowsProps {
+interface PageListProps extends Omit<PageRowsProps, "edited" | "aboveEdited"> {
   run: ContentProps["run"];
   query: string;
   onQuery(query: string): void;
@@ -28,6 +30,11 @@ export function PageList(props: PageListProps) {
   const { t } = useTranslation();
   const { snapshot, busy, canWrite, expanded, query, run, create, openTemplates } = props;
   const { workspaceId } = snapshot;
+  const edited = useEditedPages(snapshot);
+  const marks = {
+    edited: new Set(edited),
+    aboveEdited: new Set(edited.flatMap((id) => pageAncestors(snapshot.pages, id))),
+  };
   const trashed = snapshot.pages.filter(({ trashRootId }) => trashRootId).length;
   return (
     <>
@@ -59,10 +66,10 @@ export function PageList(props: PageListProps) {
       />
       <div className="scroll">
         {query ? (
-          <FoundPages {...props} />
+          <FoundPages {...props} edited={marks.edited} />
         ) : (
           <ul className={styles.tree} aria-label={t("workspacePages.pageTree")}>
-            <PageRows parentId={null} depth={0} {...props} />
+            <PageRows parentId={null} depth={0} {...props} {...marks} />
           </ul>
         )}
         {canWrite && (
@@ -104,7 +111,14 @@ export function PageList(props: PageListProps) {
   );
 }
 
-function FoundPages({ snapshot, query, currentId, selectPage, showMenu }: PageListProps) {
+function FoundPages({
+  snapshot,
+  query,
+  currentId,
+  selectPage,
+  showMenu,
+  edited,
+}: PageListProps & Pick<PageRowsProps, "edited">) {
   const { t } = useTranslation();
   const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
   const found = foundIn(pages, query, ({ title }) => [title]);
@@ -118,6 +132,7 @@ function FoundPages({ snapshot, query, currentId, selectPage, showMenu }: PageLi
       current={page.id === currentId}
       onClick={() => selectPage(page.id)}
       onContextMenu={(event) => showMenu(event, page)}
+      {...(edited.has(page.id) && draftMark(t))}
     />
   ));
 }

@@ -8,6 +8,7 @@ import type { RecordPin } from "@shared/content/record-pins";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { zolIdentity } from "@shared/content/workspace-references";
+import type { Translate } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
 import { ChevronRight, MapPin, Plus } from "lucide-react";
 import type { CSSProperties, MouseEvent } from "react";
@@ -22,6 +23,10 @@ export interface PageRowsProps {
   busy: boolean;
   canWrite: boolean;
   currentId: string | undefined;
+  /** The pages with unsaved edits. */
+  edited: ReadonlySet<string>;
+  /** Those that have one of them below. */
+  aboveEdited: ReadonlySet<string>;
   expanded: ReadonlySet<string>;
   onToggle(id: string): void;
   selectPage(id: string): void;
@@ -39,6 +44,16 @@ function placePins(
   const bound = new Set(children.map(({ recordBinding }) => recordBinding && zolIdentity(recordBinding)));
   return pinnedPlaces(snapshot, model).filter(({ reference }) => !bound.has(zolIdentity(reference)));
 }
+
+/** For the row of a page with edits that nobody else sees. */
+export const draftMark = (t: Translate) => ({
+  "aria-description": t("hosted.localDraft"),
+  more: (
+    <span className="-m-2 block p-2" data-tooltip={t("hosted.localDraft")}>
+      <span className="block size-1.5 rounded-full bg-warn" />
+    </span>
+  ),
+});
 
 const indent = (depth: number) => ({ "--depth": depth }) as CSSProperties;
 
@@ -59,6 +74,7 @@ function PageRow({ page, depth, ...tree }: PageRowsProps & { page: ContentPage; 
   const children = snapshot.pages.filter((other) => !other.trashRootId && other.parentId === page.id);
   const pins = placePins(tree, page, children);
   const expanded = tree.expanded.has(page.id);
+  const isMarked = tree.edited.has(page.id) || (!expanded && tree.aboveEdited.has(page.id));
   const hasRows = children.length + pins.length > 0;
 
   return (
@@ -80,6 +96,7 @@ function PageRow({ page, depth, ...tree }: PageRowsProps & { page: ContentPage; 
           current={page.id === currentId}
           onClick={() => selectPage(page.id)}
           onContextMenu={(event) => showMenu(event, page)}
+          {...(isMarked && draftMark(t))}
         />
         {canWrite && (
           <IconButton
