@@ -21,7 +21,7 @@ const revision = (number: number, hosted?: string) => ({
 });
 
 /** Each read waits until the test answers it. */
-function followStore(workspaceId = "w", lastReads = new LastReads()) {
+function followStore(workspaceId = "w", lastReads = new LastReads(), isEnough = false) {
   const content = createEmitter<[string]>();
   const records = createEmitter<[string, ChangeReason]>();
   const answers: ((reply: Awaited<ReturnType<Get>>) => void)[] = [];
@@ -29,7 +29,7 @@ function followStore(workspaceId = "w", lastReads = new LastReads()) {
     content: { get: () => new Promise((resolve) => answers.push(resolve)), onChanged: content.on },
     zol: { onChanged: records.on },
   });
-  const { store, run, follow } = createSnapshotStore(workspaceId, lastReads);
+  const { store, run, follow } = createSnapshotStore(workspaceId, lastReads, () => isEnough);
   const stop = follow();
   onTestFinished(stop);
   async function answer(read: number, reply: Awaited<ReturnType<Get>>) {
@@ -153,14 +153,14 @@ test("whoever comes back finds the hosted pages at once, but none that are being
   const { answer, run, stop } = followStore("w", lastReads);
   await answer(0, revision(1, "mara"));
   stop();
-  const first = (pageId?: string) =>
-    createSnapshotStore("w", lastReads, pageId).store.getState().snapshot?.revision;
-  expect([first(), first("made elsewhere")]).toEqual([1, undefined]);
+  const first = (isEnough = true) =>
+    createSnapshotStore("w", lastReads, () => isEnough).store.getState().snapshot?.revision;
+  expect([first(), first(false)]).toEqual([1, undefined]);
   await run(async () => {
     expect(first()).toBeUndefined();
     return revision(2, "mara");
   });
-  const again = followStore("w", lastReads);
+  const again = followStore("w", lastReads, true);
   expect(again.state().snapshot?.revision).toBe(2);
   await again.answer(0, { ok: false, error: "access-removed" });
   expect(again.state().snapshot).toBeNull();

@@ -42,13 +42,15 @@ function useKnownConnection(workspaceId: string) {
 export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
   const { t } = useTranslation();
   const lastReads = use(LastReadsContext);
-  const [{ store, run, inTurn, follow, load }] = useState(() =>
-    createSnapshotStore(
+  const [{ store, run, inTurn, follow, load }] = useState(() => {
+    // A page that was made elsewhere since isn't among them, and another one would stand in its place.
+    const wantedId = panel.pageId ?? useContentNavigation.getState().target?.pageId;
+    return createSnapshotStore(
       workspaceId,
       lastReads,
-      panel.pageId ?? useContentNavigation.getState().target?.pageId,
-    ),
-  );
+      ({ pages }) => !wantedId || pages.some(({ id }) => id === wantedId),
+    );
+  });
   const { snapshot, error, busy, backupSaved } = useStore(store);
   const { connection, refresh: checkConnection } = useKnownConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);

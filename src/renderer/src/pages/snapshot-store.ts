@@ -56,14 +56,17 @@ const originOf = ({ hosted }: ContentSnapshot) => JSON.stringify(hosted);
 const changing = new Set<string>();
 
 /**
- * What one view knows of a workspace's content store, kept current, and the one way to change it. It begins with the
- * hosted pages that were last read, if the one that is to be shown is among them.
+ * What one view knows of a workspace's content store, kept current, and the one way to change it. While the service is
+ * away, it begins with the hosted pages that were last read; and until it has answered, where they are enough.
  */
-export function createSnapshotStore(workspaceId: string, lastReads: LastReads | null, pageId?: string) {
+export function createSnapshotStore(
+  workspaceId: string,
+  lastReads: LastReads | null,
+  isEnough: (last: ContentSnapshot) => boolean = () => false,
+) {
   const lastReadKey = JSON.stringify([workspaceId, "pages"]);
   const lastRead = lastReads?.first(lastReadKey, null)?.value as ContentSnapshot | undefined;
-  const isThere = !pageId || lastRead?.pages.some(({ id }) => id === pageId);
-  const first = (isThere && !changing.has(workspaceId) && lastRead) || null;
+  const first = lastRead && isEnough(lastRead) && !changing.has(workspaceId) ? lastRead : null;
   const store = createStore<SnapshotState>(() => ({
     snapshot: first,
     error: null,

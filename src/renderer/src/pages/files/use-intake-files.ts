@@ -1,4 +1,6 @@
+import { LastReadsContext } from "@renderer/records/last-reads";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { placeOfAlikeFile } from "@shared/content/page-files";
 import { isPersonalSpace } from "@shared/content/personal-space";
 import type { ContentItem, ContentSnapshot } from "@shared/content/types";
@@ -7,7 +9,7 @@ import type { PageFile } from "@shared/intake/channels";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { matchesTokens } from "@shared/util/token-search";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { use, useEffect, useEffectEvent, useRef, useState } from "react";
 
 export const DOCUMENTS_PER_PAGE = 40;
 /** So long the user has to rest before the search begins. */
@@ -83,17 +85,22 @@ async function readFiles(query: IntakeFilesQuery): Promise<IntakeFiles> {
   };
 }
 
-/** The filed documents and unfinished imports of a workspace, read again whenever they may have changed. */
+/**
+ * The filed documents and unfinished imports of a workspace, read again whenever they may have changed. Whoever comes back
+ * begins with what was last read.
+ */
 export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading: boolean } {
   const { workspaceId, context } = query;
-  const [files, setFiles] = useState(NO_FILES);
-  const [loading, setLoading] = useState(true);
+  const key = JSON.stringify({ ...query, context: context && zolIdentity(context) });
+  const lastReads = use(LastReadsContext);
+  const [last] = useState(() => lastReads?.first(key, null)?.value as IntakeFiles | undefined);
+  const [files, setFiles] = useState(last ?? NO_FILES);
+  const [loading, setLoading] = useState(!last);
   const [changes, setChanges] = useState(0);
   const guard = useStaleGuard();
   const read = useEffectEvent(() => readFiles(query));
-  const key = JSON.stringify({ ...query, context: context && zolIdentity(context) });
   /** Read again, the same files stay in view meanwhile, and with them the place in their list. */
-  const answered = useRef("");
+  const answered = useRef(last ? key : "");
 
   useEffect(() => {
     const count = (changedId: string) => {
@@ -119,6 +126,10 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
       answered.current = key;
       setFiles((before) => answer ?? { ...before, failed: true });
       setLoading(false);
+      if (!answer || answer.failed) return;
+      // An import may be finished by then. Some files are the user's own, which go with any connection.
+      const value = { ...answer, pending: [] };
+      lastReads?.keep(PERSONAL_CONTENT_WORKSPACE_ID, key, { value, error: null, loading: false });
     }
 
     const pause = setTimeout(load, SEARCH_PAUSE_MS);
@@ -126,7 +137,7 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
       clearTimeout(pause);
       clearTimeout(patience);
     };
-  }, [key, changes, guard]);
+  }, [key, changes, guard, lastReads]);
 
   return { ...files, loading };
 }
