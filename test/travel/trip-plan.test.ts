@@ -5,6 +5,7 @@ import {
   initialValues,
   isBlocked,
   sentValues,
+  subjectIn,
   type TripActionSubject,
 } from "@renderer/travel/plan/trip-action-rules";
 import { initialItem, itemValues } from "@renderer/travel/plan/trip-item-draft";
@@ -110,6 +111,18 @@ describe("an action on a trip", () => {
       reference: expect.stringMatching(/^mail\.eml\nx{1991}$/),
     });
     expect(sent).not.toHaveProperty("attachments");
+  });
+
+  it("confirms a booking that a colleague has moved meanwhile as the latest plan has it", () => {
+    const supersededBy = { version: 2, orderId: "order-2" };
+    const before = { ...booked, tasks: [{ ...task, supersededBy }] } as TripOrder;
+    const moved = { ...booked, id: "order-2", tasks: [{ ...task, id: "task-2", delivery: "pending" }] };
+    const latest = withOrders(before, moved as TripOrder);
+    expect(subjectIn(latest, subject({ action: "evidence", order: booked, task }))).toMatchObject({
+      action: "confirm",
+      order: { id: "order-2" },
+      task: { id: "task-2" },
+    });
   });
 
   const scheduled = { ...draft, approvalDigest: DIGEST };

@@ -11,6 +11,7 @@ import type {
 import type { TripOperationState } from "@shared/records/zol-operations";
 import {
   confirmationTimingIssue,
+  latestBookingTask,
   nextTripPlanVersion,
   plannedItems,
   unscheduledTripChanges,
@@ -54,13 +55,23 @@ export interface TripActionSubject {
   intakeEvidence?: IntakeEvidence;
 }
 
-/** An action on a newer state of the trip. What is gone from there stays as it was, and the service refuses it. */
+/** How a supplier's answer is recorded: to a request, or without one. */
+export const confirmationOf = ({ delivery }: BookingTask) => (delivery === "sent" ? "evidence" : "confirm");
+
+/**
+ * An action on a newer state of the trip. What is gone from there stays as it was, and the service refuses it. But a
+ * confirmation goes on with the task that a later plan has given to the booking.
+ */
 export function subjectIn(initial: TripOperationState, subject: TripActionSubject): TripActionSubject {
+  const { orders } = initial.data;
   const latest = <Item extends { id: string }>(items: Item[] = [], item?: Item) =>
     items.find(({ id }) => id === item?.id) ?? item;
-  const order = latest(initial.data.orders, subject.order);
+  const order = latest(orders, subject.order);
   const task = latest(order?.tasks, subject.task);
   const change = latest(order?.changes, subject.change);
+  const successor =
+    isConfirmation(subject.action) && task?.supersededBy && latestBookingTask(orders, task.itemId);
+  if (successor) return { ...subject, initial, ...successor, action: confirmationOf(successor.task) };
   return { ...subject, initial, order, task, change };
 }
 

@@ -68,7 +68,11 @@ export function TripAction({
     setFields: setValues,
   } = useBasis(workspaceId, opened.initial, {
     model,
-    fieldsOf: (state, typed?: TripActionValues) => initialValues(subjectIn(state, opened), typed?.itemId),
+    fieldsOf: (state, typed?: TripActionValues) => ({
+      ...initialValues(subjectIn(state, opened), typed?.itemId),
+      // What a supplier has confirmed doesn't move with the plan.
+      ...(typed && isConfirmation(opened.action) && { date: typed.date, time: typed.time }),
+    }),
     textsOf: (values) => proposalTexts(opened.action, values, t),
   });
   const subject = subjectIn(initial, opened);

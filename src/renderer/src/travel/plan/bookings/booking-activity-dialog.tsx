@@ -10,6 +10,7 @@ import type { BookingTask, TripOrder } from "@shared/records/trip-operation-stat
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { confirmationOf } from "../trip-action-rules";
 
 const MAX_NOTE = 2_000;
 
@@ -104,7 +105,7 @@ function ProgressChoices({ task, onAction }: ProgressChoicesProps) {
         {(delivery === "pending" || delivery === "failed") && (
           <Button onClick={() => onAction("delivery")}>{t("tripOps.recordDelivery")}</Button>
         )}
-        <Button onClick={() => onAction(delivery === "sent" ? "evidence" : "confirm")}>
+        <Button onClick={() => onAction(confirmationOf(task))}>
           {t(operation === "remove" ? "tripOps.recordCancellation" : "tripOps.recordEvidence")}
         </Button>
       </Toolbar>
