@@ -104,8 +104,8 @@ test("shipping again resumes at the step that failed", async () => {
   expect(task.workPaths.map((path) => git(path, "rev-list", "--count", "HEAD"))).toEqual(["2", "2"]);
 });
 
-test("what was merged isn't shipped again, also once its branch is gone, but what is added to it is", async () => {
-  const { github, task, urlOf, edit, ship } = await setUp("isolated");
+test("what was merged isn't shipped again, also once its branch is gone, but what is added or taken back is", async () => {
+  const { bridge, github, task, remotes, urlOf, edit, ship } = await setUp("isolated");
   const [app, api] = task.workPaths;
   edit(app!, api!);
   await ship();
@@ -121,11 +121,19 @@ test("what was merged isn't shipped again, also once its branch is gone, but wha
   expect((await ship())[0]).toEqual(again[0]);
   expect(github.pullRequests()).toHaveLength(2);
 
+  const asked = () => git(remotes[1]!, "diff", "--unified=0", `main...${task.repos[1]!.branch}`);
   writeFiles(api!, { "README.md": "More\n" });
-  expect((await ship())[0]).toMatchObject({
-    outcome: "shipped",
-    pullRequestUrl: expect.stringMatching(/2$/),
-  });
+  const [more] = await ship();
+  expect(more).toMatchObject({ outcome: "shipped", pullRequestUrl: expect.stringMatching(/2$/) });
+  expect(asked()).toMatch(/\n-Edited\n\+More$/);
+
+  github.squash(more!.pullRequestUrl!);
+  writeFiles(api!, { "README.md": "Edited\n" });
+  git(api!, "commit", "--all", "--message=Take back");
+  await ship({ repos: [] });
+  expect((await bridge.linkedTask.status(task.id))[1]).toMatchObject({ unshipped: true });
+  expect((await ship())[0]).toMatchObject({ pullRequestUrl: expect.stringMatching(/3$/) });
+  expect(asked()).toMatch(/\n-More\n\+Edited$/);
 });
 
 test("only what the task has changed is shipped, not what a branch began with or was brought up to date with", async () => {

@@ -22,10 +22,10 @@ const SILENT_HTTP_SECONDS = 300;
 const SSH_QUESTION_SECONDS = 20;
 
 /**
- * A line that died, as while the laptop slept, would hold up the push for ever, and with it every other git operation. Git
- * and ssh notice that themselves when they are told to.
+ * For git's talks with a remote. A line that died, as while the laptop slept, would hold them up for ever, and with them
+ * every other git operation. Git and ssh notice that themselves when they are told to.
  */
-async function pushEnv(cwd: string): Promise<NodeJS.ProcessEnv> {
+export async function remoteEnv(cwd: string): Promise<NodeJS.ProcessEnv> {
   const env = envWithSettings({
     "http.lowSpeedLimit": "1",
     "http.lowSpeedTime": String(SILENT_HTTP_SECONDS),
@@ -54,6 +54,6 @@ export async function pushBranch(cwd: string, meant?: string): Promise<GitConvey
   const isPublished = upstream !== null && (await hasPublishedUpstream(cwd));
   const tracking = isPublished ? [] : ["--set-upstream"];
   const args = ["push", ...tracking, remote, `HEAD:${upstream?.branch ?? branch}`];
-  await runWithHooks(args, cwd, { env: await pushEnv(cwd) });
+  await runWithHooks(args, cwd, { env: await remoteEnv(cwd) });
   return getGitConveyorStatus(cwd);
 }

@@ -4,13 +4,28 @@ import {
   DEFAULT_PUSH_REMOTE,
   defaultBranchForRemote,
   gitConfig,
+  pushUpstream,
   resolveBaseRemote,
   resolveUpstream,
 } from "./git-remotes";
-import { readGit } from "./run-git";
+import { gitValue, readGit } from "./run-git";
 
 /** What a merge only took over from one of its sides isn't shown. */
 const COMMITTED_CHANGES = ["log", "--format=", "--cc", "--no-ext-diff", "--no-textconv", "--submodule=short"];
+
+/** The first piece of output settles it, and stops git. A git that can't say counts as yes. */
+const changeSomething = (commits: readonly string[], cwd: string) =>
+  readGit([...COMMITTED_CHANGES, ...commits], cwd, { maxBuffer: 0 }).then(
+    () => false,
+    () => true,
+  );
+
+/** Whether the branch holds something else than where it has left `base`. */
+const differsFrom = (base: string, cwd: string) =>
+  readGit(gitDiffArgs("--quiet", `${base}...HEAD`), cwd).then(
+    () => false,
+    () => true,
+  );
 
 /** The main branches of where the work goes, and of where it is pushed. Both are known before the first push. */
 async function mainBranches(cwd: string, branch: string): Promise<string[]> {
@@ -26,23 +41,22 @@ async function mainBranches(cwd: string, branch: string): Promise<string[]> {
 
 /**
  * Whether a branch holds more than the commit `start` that it was made from, and what it was brought up to date with.
- * Commits alone don't tell: there are merges, and after a squash the base has none of the branch's own. A git that can't say
- * counts as yes.
+ * Commits alone don't tell: there are merges, and after a squash the base has none of the branch's own.
  */
 export async function hasOwnChanges(cwd: string, branch: string, start?: string): Promise<boolean> {
   const bases = await mainBranches(cwd, branch);
-  for (const base of bases) {
-    const differs = readGit(gitDiffArgs("--quiet", `${base}...HEAD`), cwd).then(
-      () => false,
-      () => true,
-    );
-    if (!(await differs)) return false;
-  }
+  for (const base of bases) if (!(await differsFrom(base, cwd))) return false;
   // A rebase gives the commits from before the start other names.
   const commits = start ? ["--cherry-pick", "--right-only", `${start}...HEAD`] : ["HEAD"];
-  // The first piece of output settles it, and stops git.
-  return readGit([...COMMITTED_CHANGES, ...commits, "--not", ...bases], cwd, { maxBuffer: 0 }).then(
-    () => false,
-    () => true,
-  );
+  return changeSomething([...commits, "--not", ...bases], cwd);
+}
+
+/** Whether the branch was published, and has undone since all that it held. */
+export async function hasTakenBack(cwd: string, branch: string | null): Promise<boolean> {
+  if (!branch || !(await pushUpstream(cwd, branch, resolveUpstream(await gitConfig(cwd), branch))))
+    return false;
+  const [base] = await mainBranches(cwd, branch);
+  if (!base || (await differsFrom(base, cwd))) return false;
+  const parting = await gitValue(["merge-base", base, "HEAD"], cwd);
+  return changeSomething(["--ancestry-path", `${parting}..HEAD`], cwd);
 }

@@ -1,5 +1,5 @@
 import { CONVENTIONAL_BASE_BRANCHES } from "@main/git/git-remotes";
-import { hasCommitsToShip, needsPush } from "@main/workspaces/linked/commits-to-ship";
+import { hasCommitsToShip, hasMoved, needsPush } from "@main/workspaces/linked/commits-to-ship";
 import type { LinkedShipOperations } from "@main/workspaces/linked/git-operations";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
@@ -45,6 +45,7 @@ export async function shipRepository(
     ) {
       return { name, outcome: "unchanged", pullRequestUrl: null };
     }
+    if (!status.openPullRequest && hasMoved(status, repo)) status = await git.takeUpMerged(workPath, status);
 
     step = "push";
     const mustPush = needsPush(status) && (await hasCommitsToShip(status, repo, hasChanges, git));
@@ -55,7 +56,8 @@ export async function shipRepository(
     if (status.openPullRequest || !status.branch || !(await hasCommitsToShip(status, repo, shipped, git))) {
       return {
         name,
-        outcome: shipped ? "shipped" : "unchanged",
+        // A commit that only undoes unpublished ones stays here.
+        outcome: mustPush ? "shipped" : "unchanged",
         pullRequestUrl: status.openPullRequest?.url ?? null,
       };
     }

@@ -1,5 +1,5 @@
 import type { LinkedRepo, LinkedRepoStatus } from "@shared/workspaces/linked-task";
-import { hasCommitsToShip, needsPush } from "./commits-to-ship";
+import { isUnshipped } from "./commits-to-ship";
 import { GIT_LINKED_SHIP_OPERATIONS, type LinkedShipOperations } from "./git-operations";
 
 async function readRow(
@@ -23,15 +23,13 @@ async function readRow(
   if (!recorded.exists) return recorded;
   try {
     const [status, changed] = await Promise.all([git.status(workPath), git.changedPaths(workPath)]);
-    const isUnshipped =
-      (needsPush(status) || !status.openPullRequest) && (await hasCommitsToShip(status, repo, false, git));
     return {
       ...recorded,
       branch: status.branch,
       changedFiles: status.dirtyFiles,
       newFiles: changed.untracked,
       pullRequestUrl: status.openPullRequest?.url ?? null,
-      ...(isUnshipped && { unshipped: true }),
+      ...((await isUnshipped(status, repo, git)) && { unshipped: true }),
     };
   } catch {
     // One broken repository must not take the rows of the others with it.
