@@ -207,6 +207,34 @@ test("work on the base branch, a detached head, a missing folder and a foreign r
   expect(github.pullRequests()).toEqual([]);
 });
 
+test("in place, only what the agent commits goes out, also from a branch that was never pushed", async () => {
+  const github = fakeGitHub();
+  const owner = `acme-${randomUUID()}`;
+  const sources = ["app", "untouched", "unpushed"].map((name) => createRepo(name));
+  for (const repo of sources) {
+    github.publish(repo, `${owner}/${basename(repo)}`);
+    git(repo, "switch", "--create", "feature");
+    if (repo === sources[1]) git(repo, "push", "--set-upstream", "origin", "feature");
+    commitFiles(repo, { "old.txt": "" }, "Before the task");
+  }
+  const { bridge, createTask } = await hostWithSet(sources);
+  const task = await createTask("inPlace");
+  const unshipped = async () =>
+    (await bridge.linkedTask.status(task.id)).filter((row) => row.unshipped).map(({ name }) => name);
+  expect(await unshipped()).toEqual([]);
+
+  commitFiles(sources[0]!, { "new.txt": "" });
+  expect(await unshipped()).toEqual(["app"]);
+  const { repos } = await bridge.linkedTask.ship(task.id, {
+    message: "",
+    title: "Cart",
+    body: "",
+    newFiles: {},
+  });
+  expect(repos.map(({ outcome }) => outcome)).toEqual(["unchanged", "unchanged", "shipped"]);
+  expect(github.pullRequests()).toMatchObject([{ repo: `${owner}/app`, headRefName: "feature" }]);
+});
+
 test("nothing is shipped while the agent works", async () => {
   const { workspaceManager, task, ship } = await setUp("inPlace");
   workspaceManager.tabs.require(task.runtime().runtimeId).setActivity("needs-approval");

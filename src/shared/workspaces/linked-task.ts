@@ -15,7 +15,7 @@ export interface LinkedRepo {
   workPath: string;
   /** Null for a checkout in place whose HEAD was detached. */
   branch: string | null;
-  /** The commit the worktree started from. */
+  /** The commit that the task began at; empty when there was none. Older tasks in place lack it. */
   baseRef?: string;
   /** The application made the worktree and may remove it. */
   managed: boolean;

@@ -8,9 +8,9 @@ export const hasMoved = ({ head }: GitConveyorStatus, { baseRef }: LinkedRepo) =
 
 /** Goes by the best evidence there is. */
 function hasCommits(status: GitConveyorStatus, repo: LinkedRepo, committedNow: boolean): boolean {
+  if (status.head === repo.baseRef) return false;
   if (status.aheadOfBase !== null) return status.aheadOfBase > 0;
-  if (committedNow) return true;
-  if (repo.baseRef) return status.head !== repo.baseRef;
+  if (committedNow || hasMoved(status, repo)) return true;
   return status.hasUpstream && status.ahead > 0;
 }
 

@@ -30,7 +30,7 @@ export async function checkoutForLinkedTask(
   others: readonly LinkedRepo[],
 ): Promise<LinkedRepo> {
   const source = await inspectGitRepository(sourcePath);
-  const member = { name, role, sourcePath, repoRoot: source.repoRoot };
+  const member = { name, role, sourcePath, repoRoot: source.repoRoot, baseRef: source.head };
   if (mode === "inPlace") return { ...member, workPath: sourcePath, branch: source.branch, managed: false };
 
   // Different names can have one slug: all those without Latin letters do.
@@ -44,7 +44,6 @@ export async function checkoutForLinkedTask(
     ...member,
     workPath,
     branch,
-    baseRef: source.head,
     managed: true,
     ...(sourceWasDirty && { sourceWasDirty }),
   };
