@@ -125,14 +125,17 @@ test("the first message begins a conversation in the project that is chosen for 
 });
 
 test("the permission menu stays open until the engine has restarted in the new mode", async () => {
-  const { page, engine, button, press } = await openChat();
+  const { page, box, engine, button, press, expectText } = await openChat();
   engine.script({ start: { hold: "start" } });
   await press("Tab", "Enter");
   await expectFocus(page.getByRole("menuitemradio").first());
-  // Words that were meant for the message.
+  // Whoever only had a look writes on, and chooses nothing by it.
   await page.keyboard.type("the tests fail");
-  await press("Enter");
-  expect(await page.getByRole("menuitemradio", { disabled: false }).count()).toBe(4);
+  await expectText("the tests fail");
+  await button("Ask before edits").waitFor();
+  await expectFocus(box);
+  await press("Tab", "Tab", "Enter");
+  await expectFocus(page.getByRole("menuitemradio").first());
   await press("End", "Enter");
   await page.getByRole("menuitemradio", { name: "Trusted", checked: true, disabled: true }).waitFor();
   engine.release("start");

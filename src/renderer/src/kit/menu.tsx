@@ -1,13 +1,16 @@
 import { Menu as Base } from "@base-ui/react/menu";
 import { Check, type LucideIcon } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { cx } from "./class-names";
-import { stopTypedWords } from "./menu-words";
+import { leadsLetterOn, stopTypedWords } from "./menu-words";
 import { POSITIONER_PROPS, type PopupProps } from "./popover";
 import { useOpenState } from "./use-open-state";
 
 interface MenuProps extends PopupProps {
-  /** Only arrows and clicks mark an item, not its first letters: for what nobody may choose by mistake. */
+  /**
+   * Only arrows and clicks mark an item, not its first letters: for what stands beside a message, and what nobody may
+   * choose by mistake.
+   */
   ignoresLetters?: boolean;
 }
 
@@ -33,7 +36,12 @@ function MenuPopup({
   ...look
 }: Pick<MenuProps, "className" | "children" | "ignoresLetters">) {
   const [stopWords] = useState(() => stopTypedWords(ignoresLetters));
-  return <Base.Popup {...look} onKeyDownCapture={stopWords} />;
+  function onKeyDownCapture(event: KeyboardEvent) {
+    // The menu closes when the focus has gone.
+    if (ignoresLetters && leadsLetterOn(event)) event.stopPropagation();
+    else stopWords(event);
+  }
+  return <Base.Popup {...look} onKeyDownCapture={onKeyDownCapture} />;
 }
 
 interface MenuItemProps {

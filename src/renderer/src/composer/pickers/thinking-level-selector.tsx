@@ -31,7 +31,7 @@ export function ThinkingLevelSelector({ className }: { className?: string }) {
     </Button>
   );
   return (
-    <Menu trigger={trigger} side="top" align="end" className="min-w-36">
+    <Menu trigger={trigger} side="top" align="end" className="min-w-36" ignoresLetters>
       <MenuGroup heading={t("thinking.effort")}>
         {thinkingLevels(model).map((level) => (
           <MenuItem
