@@ -108,9 +108,12 @@ test("what was typed stays when somebody else's change came first, and is saved 
   expect(isLocked()).toBe(false);
   await submit();
   expect(requests[1]!.id).not.toBe(requests[0]!.id);
+  await requests[1]!.reply(refused("invalid", true));
+  screen.getByText(/Somebody else may have done the same already/);
+  await submit();
   // Nothing has changed: the service has another reason, and would only give it again.
   renew.mockResolvedValue(null);
-  await requests[1]!.reply(refused("conflict", true));
+  await requests[2]!.reply(refused("conflict", true));
   expect(isLocked()).toBe(true);
   expect(screen.queryByRole("button", { name: "Resume request" })).toBeNull();
 });

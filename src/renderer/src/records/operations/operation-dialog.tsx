@@ -92,6 +92,8 @@ export function OperationDialog<Value>({
   const [ending, setEnding] = useState<Ending<Value> | null>(null);
   /** What somebody else has changed, once the form stands on that. */
   const [overtakenBy, setOvertakenBy] = useState<string[] | null>(null);
+  /** Somebody else has changed something since it was opened, which may be the very thing that it is for. */
+  const [mayBeDone, setMayBeDone] = useState(false);
   /** Nothing that the user could check has changed, so the form goes out once more by itself. */
   const [sendsAgain, setSendsAgain] = useState(false);
   // Another place that the user went to meanwhile has the focus itself.
@@ -106,6 +108,7 @@ export function OperationDialog<Value>({
     });
     if (!reply) return;
     setOvertakenBy(changes);
+    if (changes && changes !== NOTHING_TO_CHECK) setMayBeDone(true);
     setSendsAgain(mayGoAgain && changes === NOTHING_TO_CHECK);
     const isEditable = reply.ok || isCorrectable(reply) || changes !== null;
     setEnding(isEditable ? null : reply.definitive ? {} : { repeat: attempt });
@@ -158,7 +161,11 @@ export function OperationDialog<Value>({
             locked={ending !== null}
             onRepeat={repeat && (() => void send(repeat))}
             conflictHint={conflictHint}
-            invalidHint={invalidHint}
+            invalidHint={
+              mayBeDone
+                ? `${t("workspaceOps.mayBeDone")} ${invalidHint ?? conflictHint ?? t("workspaceOps.invalidValues")}`
+                : invalidHint
+            }
           />
         )
       }

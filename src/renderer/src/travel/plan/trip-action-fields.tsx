@@ -32,6 +32,8 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
     ({ id }) => id === itemId || draftedFor(id)?.operation !== "remove",
   );
 
+  const isPlanned = planned.some(({ id }) => id === itemId);
+
   function choose(id: string) {
     const item = planned.find((each) => each.id === id);
     if (item) onChange(withItem(values, { ...item, ...draftedFor(id)?.after }));
@@ -43,8 +45,12 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
         label={t("tripOps.arrangement")}
         span="full"
         required
-        value={itemId}
-        options={bookingOptions(planned)}
+        // One that a colleague has removed would read as the first of the others.
+        value={isPlanned ? itemId : ""}
+        options={[
+          ...(isPlanned ? [] : [{ value: "", label: t("travelOps.choose") }]),
+          ...bookingOptions(planned),
+        ]}
         onChange={choose}
       />
       {timed && (
