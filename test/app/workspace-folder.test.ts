@@ -167,6 +167,9 @@ test.each([
   const backup = join(tempDir(), "backup.json");
   host().shell.dialogs.save.mockResolvedValueOnce(backup);
   expect(await host().bridge.content.backup(id)).toEqual({ ok: true, value: true });
+  const { name } = (await host().bridge.workspace.getActive())!;
+  const defaultPath = `${name} workspace-content.backup.json`;
+  expect(host().shell.dialogs.save).toHaveBeenCalledWith(expect.objectContaining({ defaultPath }));
   await save(1, "since the backup");
   await restart(() => lose(join(root, DATABASE)));
 

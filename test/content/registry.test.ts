@@ -207,8 +207,8 @@ test("a template comes to another workspace with its views, once for each reques
   expect(savedViews).toEqual([{ ...view, id }]);
   const page = { isTemplate: false, body: "Hello", tags: ["x"], queryViews: [{ id, layout: "cards" }] };
   expect(pages.slice(1)).toMatchObject([
-    { ...page, id: "one" },
-    { ...page, id: "two" },
+    { ...page, id: "one", title: "t" },
+    { ...page, id: "two", title: "t (2)" },
   ]);
   await copy("a", "own");
   expect(source.snapshot().pages.at(-1)).toMatchObject({ id: "own", queryViews });

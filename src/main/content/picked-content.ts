@@ -26,6 +26,8 @@ const MARKED_ENCODINGS = new Map([
   ["feff", "utf-16be"],
 ]);
 const BACKUP_NAME = "workspace-content.backup.json";
+/** With one of them in the proposed name, the system's dialog doesn't open there. */
+const NO_WINDOWS_NAME = /[<>:"|?*]/g;
 const MARKDOWN_FILE = { name: "Markdown", extensions: ["md", "markdown"] };
 const JSON_FILE = { name: "JSON", extensions: ["json"] };
 const MARKDOWN_SUFFIX = /\.(md|markdown)$/i;
@@ -35,6 +37,7 @@ const askById = createUnanswered<string>();
 
 /** The one that hands out stores; while a dialog is open, a workspace may get another one. */
 interface Stores {
+  workspaces(): { id: string; name: string }[];
   store(workspaceId: string): WorkspaceContentStore | Promise<WorkspaceContentStore>;
 }
 
@@ -132,7 +135,11 @@ export async function backUpToFile(
   stores: Stores,
   store: WorkspaceContentStore,
 ): Promise<boolean> {
-  const path = await shell.dialogs.save({ defaultPath: BACKUP_NAME, filters: [JSON_FILE] });
+  const workspace = stores.workspaces().find(({ id }) => id === store.workspaceId);
+  // So that the backup of one workspace doesn't replace that of another.
+  const name = workspace?.name.replaceAll(NO_WINDOWS_NAME, "-");
+  const defaultPath = keptFileName([name, BACKUP_NAME].filter(Boolean).join(" "));
+  const path = await shell.dialogs.save({ defaultPath, filters: [JSON_FILE] });
   if (!path) return false;
   await ensureCurrent(stores, store, "conflict");
   await savePickedOriginal(path, Buffer.from(await store.backup()));

@@ -1,5 +1,6 @@
 import { i18n } from "@shared/i18n/translate";
 import { withDayTexts } from "@shared/util/day-text";
+import { MAX_TITLE_LENGTH } from "./content-model";
 import type { ContentPage } from "./types";
 import type { ZolReference } from "./workspace-references";
 
@@ -37,3 +38,14 @@ export function placeOfAlike(pages: readonly Listed[], { id, parentId, title, tr
 /** What a page is called in a list to choose from. */
 export const distinctTitle = (pages: readonly Listed[], page: Listed): string =>
   [page.title, placeOfAlike(pages, page)].filter(Boolean).join(" · ");
+
+/** For a page that nobody has named. One in the trash keeps its title, too, since it may come back. */
+export function untakenTitle(title: string, others: readonly Pick<ContentPage, "title">[]): string {
+  const taken = new Set(others.map((other) => other.title));
+  let untaken = title;
+  for (let number = 2; taken.has(untaken); number++) {
+    const end = ` (${number})`;
+    untaken = title.slice(0, MAX_TITLE_LENGTH - end.length) + end;
+  }
+  return untaken;
+}

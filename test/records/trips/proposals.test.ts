@@ -38,6 +38,8 @@ test("A repeated request answers the page that it made, whatever became of plan 
   const packId = await create("ws", pack);
   expect(packId).not.toBe(id);
   expect(page(packId)).toMatchObject({ title: "Travel pack · Version 1", parentId: recordPageId });
+  const nextId = await create("ws", { ...request, requestId: "request-2" });
+  expect(page(nextId)).toMatchObject({ title: "Client proposal · Draft (2)" });
 
   run({
     type: "save-page",

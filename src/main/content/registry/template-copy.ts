@@ -5,6 +5,7 @@ import { sha256 } from "@main/util/digest";
 import { withoutNamesOutside } from "@shared/content/nameless-references";
 import type { PageBlock } from "@shared/content/page-document";
 import { pageLayout } from "@shared/content/page-layout";
+import { untakenTitle } from "@shared/content/readable-title";
 import type { ZolViewInstance } from "@shared/content/saved-views";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { writtenDocument } from "@shared/markdown/written-document";
@@ -38,7 +39,11 @@ export async function copyTemplate(copy: TemplateCopy): Promise<void> {
     id: operationId,
     queryViews,
     parentId: null,
-    title: template.title,
+    // Whoever looks for the copy by its name must not end up in the template.
+    title: untakenTitle(
+      template.title,
+      target.pages.filter(({ id }) => id !== operationId),
+    ),
     layout: pageLayout(template),
     ...textFor(target, template),
     tags: template.tags,

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
 import { lookAt } from "@main/content/store/look-at";
 import { shortDigest } from "@main/util/digest";
+import { untakenTitle } from "@shared/content/readable-title";
 import { pageForRecord } from "@shared/content/record-owner";
 import { TRAVEL_SOURCE_PREFIX } from "@shared/content/travel-templates";
 import { t } from "@shared/i18n/translate";
@@ -52,6 +53,10 @@ export function createTripProposalService(options: PageServiceOptions<"operation
           id,
           parentId: parent.id,
           ...page,
+          title: untakenTitle(
+            page.title,
+            pages.filter(({ parentId }) => parentId === parent.id),
+          ),
           document: null,
           layout: "document",
         }),
