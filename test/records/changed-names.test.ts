@@ -22,4 +22,20 @@ test("what somebody else changed is told by its name", () => {
     ],
   };
   expect(changedNames(brief, changed(brief, "sections.1.text", "Sea"))).toEqual(["Wishes"]);
+
+  // A plan's new version has no id, and repeats what has stayed.
+  const again = [...trip.data.versions, { ...trip.data.versions.at(-1)!, number: 2 }];
+  expect(changedNames(trip, changed(trip, "data.versions", again))).toEqual([]);
+
+  const [dinner, walk] = ["Dinner", "Walk"].map((text) => ({ id: text, title: text }));
+  const days = [
+    { day: 1, items: [dinner] },
+    { day: 2, items: [walk] },
+  ];
+  expect(changedNames(days, [days[0], { day: 2, items: [] }])).toEqual(["Walk (Removed)"]);
+  const moved = [
+    { day: 1, items: [] },
+    { day: 2, items: [walk, dinner] },
+  ];
+  expect(changedNames(days, moved)).toEqual(["Dinner"]);
 });

@@ -1,3 +1,4 @@
+import { t } from "@shared/i18n/translate";
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
 
@@ -17,6 +18,12 @@ function membersOf(value: unknown): Record<string, unknown> {
   return Object.fromEntries(value.map((member, index) => [textAt(member, ID_KEYS) ?? index, member]));
 }
 
+/** The names of all that stands there, however deep. */
+function namesIn(value: unknown): string[] {
+  const name = textAt(value, NAME_KEYS);
+  return [...(name ? [name] : []), ...Object.values(membersOf(value)).flatMap(namesIn)];
+}
+
 /** What differs between two versions of the same data, by the names that people know the nearest records by. */
 export function changedNames(before: unknown, after: unknown): string[] {
   const names = new Set<string>();
@@ -27,10 +34,15 @@ export function changedNames(before: unknown, after: unknown): string[] {
     const [oldMembers, nowMembers] = [membersOf(old), membersOf(now)];
     const keys = Object.keys({ ...oldMembers, ...nowMembers });
     const isWhole = keys.length === 0 || old === undefined || now === undefined;
-    if (isWhole && name) names.add(name);
-    if (!isWhole || !name) for (const key of keys) compare(oldMembers[key], nowMembers[key], name);
+    if (isWhole && name) {
+      names.add(name);
+      return;
+    }
+    // Each version of a plan repeats what has stayed; the order that led to it tells what hasn't.
+    for (const key of keys) if (key !== "versions") compare(oldMembers[key], nowMembers[key], name);
   }
 
   compare(before, after);
-  return [...names];
+  const left = new Set(namesIn(after));
+  return [...names].map((name) => (left.has(name) ? name : `${name} (${t("workspaceOps.removed")})`));
 }
