@@ -80,6 +80,11 @@ test.runIf(canHaveKeyring)(
     await page.keyboard.press("Enter");
     await button("Restore trip").waitFor();
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await main
+      .getByRole("button", { name: /Naples/ })
+      .last()
+      .click();
+    await main.getByText("Archived", { exact: true }).waitFor();
     expect(pageErrors).toEqual([]);
   },
 );

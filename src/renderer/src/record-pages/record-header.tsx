@@ -1,4 +1,5 @@
 import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
+import { Badge } from "@renderer/kit/badge";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Head, Meta } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
@@ -79,6 +80,7 @@ function RecordFacts({ subject, open }: RecordPageProps) {
   const endDate = textOf("end_date");
   return (
     <Meta>
+      {record.archived && <Badge variant="warn">{t("travelOps.archived")}</Badge>}
       <RecordStatus record={record} entity={entity} />
       {kind === "trip" ? (
         <>
