@@ -22,6 +22,10 @@ test.runIf(canHaveKeyring)(
     await pages.addPage("Ferry");
     await page.keyboard.type("The early one");
     await status("Draft on this device · Shared agency workspace");
+    await page
+      .locator("li > .row[aria-description='Draft on this device']")
+      .getByText("Untitled page")
+      .waitFor();
     // While a save is on its way, the next page is written, saved and left.
     await service.fault({ path: "/api/v1/oru/content/agency/rpc/command", mode: "delay", ms: 1500 });
     await page.keyboard.press("Control+s");
