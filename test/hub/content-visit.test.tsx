@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { useContentVisit } from "@renderer/hub/use-content-visit";
+import { keepDoubleClicksTogether } from "@renderer/kit/second-click";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { RecordLocation } from "@renderer/navigation/navigation-target";
 import { bookingTrip } from "@renderer/records/booking-trip";
@@ -100,6 +101,8 @@ test("whoever scrolls while a new place still loads stays where they are, and co
 });
 
 test("whoever is at work in a place that they came back to, before all of it is there, stays where they are", async () => {
+  const stop = keepDoubleClicksTogether();
+  const link = document.body.appendChild(document.createElement("a"));
   for (const [event, expected] of [
     [new WheelEvent("wheel"), 40],
     [new MouseEvent("mousedown", { detail: 1 }), 40],
@@ -112,6 +115,8 @@ test("whoever is at work in a place that they came back to, before all of it is 
 
     const { getByTestId, rerender } = render(<Hub ready={false} />);
     const box = getByTestId("box");
+    // The rest of the double click that led there is no work.
+    if (event.detail === 2) link.dispatchEvent(new MouseEvent("mousedown", { detail: 1 }));
     box.dispatchEvent(event);
     box.scrollTop = 40;
     await act(async () => rerender(<Hub ready />));
@@ -119,19 +124,7 @@ test("whoever is at work in a place that they came back to, before all of it is 
     expect(navigation().visits[navigation().target!.nonce]).toMatchObject({ scrollTop: expected });
     cleanup();
   }
-});
-
-test("the second click of a double click presses nothing in the place that the first led to, be it a visit or not", () => {
-  const pressed = vi.fn();
-  for (const visits of [true, false]) {
-    if (visits) navigation().section("w", "W", "home");
-    else navigation().clear();
-    const button = render(<Hub ready />).container.querySelector("button")!;
-    button.addEventListener("click", pressed);
-    button.dispatchEvent(new MouseEvent("click", { detail: 2, bubbles: true }));
-    expect(pressed).not.toHaveBeenCalled();
-    cleanup();
-  }
+  stop();
 });
 
 test("a booking leads to its trip only over the declared relation", () => {

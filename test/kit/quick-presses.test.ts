@@ -27,15 +27,16 @@ test("the second click of a double click only presses what the first one has pre
   stop();
 });
 
-test("of two quick presses of Enter, the second one doesn't press what has the focus once the form has closed", () => {
-  function presses(sentAt: number, key = "Enter"): boolean {
-    ignoreSecondEnter(sentAt);
+test("of two quick presses of Enter, the second one doesn't press what opened the form that has closed", () => {
+  function presses(sentAt: number, key = "Enter", opener = document.body): boolean {
+    ignoreSecondEnter(sentAt, opener);
     const isTaken = !fireEvent.keyDown(document.body, { key });
     fireEvent.keyDown(document.body, { key: "Tab" });
     return !isTaken;
   }
   const now = performance.now();
   expect([presses(now), presses(now - 1_000), presses(now, "a")]).toEqual([false, true, true]);
+  expect(presses(now, "Enter", document.createElement("button"))).toBe(true);
 });
 
 test("the mark stays on its row when a search finds the same once more, and begins anew with what is typed", () => {

@@ -70,11 +70,12 @@ export function LongForm({
   );
   /** When a key has sent what it holds, unless the user closes it without an answer. */
   const sentAt = useRef<number>(null);
+  const [opener] = useState(() => document.activeElement);
   useEffect(
     () => () => {
-      if (sentAt.current !== null) ignoreSecondEnter(sentAt.current);
+      if (sentAt.current !== null) ignoreSecondEnter(sentAt.current, opener);
     },
-    [],
+    [opener],
   );
   function close() {
     sentAt.current = null;

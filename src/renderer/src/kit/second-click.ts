@@ -18,11 +18,12 @@ const SECOND_KEY_MS = 300;
 
 /**
  * For a form that was sent by a key at this time and has closed: the second one of two quick presses of Enter, or the rest
- * of a held one, was meant for the form too, and doesn't press what has the focus by now.
+ * of a held one, was meant for the form too, and doesn't press what opened it.
  */
-export function ignoreSecondEnter(sentAt: number): void {
+export function ignoreSecondEnter(sentAt: number, opener: Element | null): void {
   function onKey(event: KeyboardEvent) {
-    if (event.key === "Enter" && (event.repeat || event.timeStamp < sentAt + SECOND_KEY_MS)) {
+    const isRest = event.repeat || event.timeStamp < sentAt + SECOND_KEY_MS;
+    if (event.key === "Enter" && event.target === opener && isRest) {
       event.preventDefault();
       event.stopPropagation();
     } else document.removeEventListener("keydown", onKey, true);
