@@ -132,18 +132,26 @@ test("a captured text is saved once, however often the answer gets lost", async 
   expect(useAppStore.getState().currentView).toBe("project");
 });
 
-test("a page from a template is asked for as the same one until it is there", async () => {
-  const { run, bridge } = contentBridge();
+test("a page from a template is asked for as the same one until it is there, or the template was corrected", async () => {
+  const { run, page, bridge } = contentBridge();
   run(createPage("packing", { title: "Packing list", isTemplate: true }));
   const lost = { ok: false, error: "offline" };
   const made = { ok: true, value: { workspaceId: "w", pageId: "new" } };
-  const fromTemplate = vi.fn(async (..._request: unknown[]) => made as object).mockResolvedValueOnce(lost);
+  const fromTemplate = vi
+    .fn(async (_id: string, _page: string, revision: number) =>
+      revision === page("packing").revision ? made : { ok: false, error: "conflict" },
+    )
+    .mockResolvedValueOnce(lost);
   Object.assign(bridge, { fromTemplate });
   renderWithTexts(<ContentLibraryPanel />);
   await useMenu("Packing list", "Create from template…");
   const create = screen.getByRole<HTMLButtonElement>("button", { name: "Create page" });
   fireEvent.submit(create.form!);
   await screen.findAllByText("Could not complete this action (offline).");
+  const { blocks } = page("packing");
+  run({ type: "save-page", id: "packing", expectedRevision: 1, title: "Packing list", body: "Hat", blocks });
+  fireEvent.submit(create.form!);
+  await screen.findByText("Create a new page from Packing list, revision 2.");
   fireEvent.submit(create.form!);
   await waitFor(() =>
     expect(useContentNavigation.getState().target).toMatchObject({
@@ -152,9 +160,10 @@ test("a page from a template is asked for as the same one until it is there", as
       pageId: "new",
     }),
   );
-  const [first, second] = fromTemplate.mock.calls;
+  const [first, second, third] = fromTemplate.mock.calls;
   expect(first).toEqual(["w", "packing", 1, "w", expect.any(String)]);
   expect(second).toEqual(first);
+  expect(third).toEqual(first!.with(2, 2));
 });
 
 test("a note that found no workspace is moved to the one that the user chooses", async () => {

@@ -29,7 +29,7 @@ function followStore(workspaceId = "w", lastReads = new LastReads(), isEnough = 
     content: { get: () => new Promise((resolve) => answers.push(resolve)), onChanged: content.on },
     zol: { onChanged: records.on },
   });
-  const { store, run, follow } = createSnapshotStore(workspaceId, lastReads, () => isEnough);
+  const { store, run, runAnew, follow } = createSnapshotStore(workspaceId, lastReads, () => isEnough);
   const stop = follow();
   onTestFinished(stop);
   async function answer(read: number, reply: Awaited<ReturnType<Get>>) {
@@ -37,7 +37,7 @@ function followStore(workspaceId = "w", lastReads = new LastReads(), isEnough = 
     await Promise.resolve();
     await Promise.resolve();
   }
-  return { answers, answer, content, records, run, stop, state: store.getState };
+  return { answers, answer, content, records, run, runAnew, stop, state: store.getState };
 }
 
 test("a slow reply never replaces a newer state, unless it comes from another account", async () => {
@@ -179,4 +179,18 @@ test("one change at a time; a second one is refused without a word", async () =>
   expect(state()).toMatchObject({ error: null, backupSaved: true });
   expect(await run(() => Promise.reject(new Error("gone")))).toBe(false);
   expect(state()).toMatchObject({ error: "storage", backupSaved: false });
+});
+
+test("what somebody else has done is read before the next try, and told as the reason", async () => {
+  const { answers, answer, runAnew, state } = followStore();
+  await answer(0, revision(1, "mara"));
+  const refused = async () => ({ ok: false as const, error: "invalid" });
+  for (const error of ["changed", "invalid"]) {
+    const read = answers.length;
+    const done = runAnew(refused);
+    await vi.waitFor(() => expect(answers).toHaveLength(read + 1));
+    await answer(read, revision(2, "mara"));
+    expect(await done).toBe(false);
+    expect(state()).toMatchObject({ snapshot: { revision: 2 }, error });
+  }
 });

@@ -11,6 +11,7 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ["sign-in-again", "workspaceContent.errors.signInAgain"],
   ["access-removed", "workspaceContent.errors.accessRemoved"],
   ["conflict", "workspaceContent.errors.conflict"],
+  ["changed", "zol.conflict"],
   ["path", "workspaceContent.errors.path"],
   ["storage", "workspaceContent.errors.storage"],
   ["database-lost", "workspaceContent.errors.databaseLost"],

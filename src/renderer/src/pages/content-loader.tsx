@@ -42,7 +42,7 @@ function useKnownConnection(workspaceId: string) {
 export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
   const { t } = useTranslation();
   const lastReads = use(LastReadsContext);
-  const [{ store, run, inTurn, follow, load }] = useState(() => {
+  const [{ store, run, runAnew, inTurn, follow, load }] = useState(() => {
     // A page that was made elsewhere since isn't among them, and another one would stand in its place.
     const wantedId = panel.pageId ?? useContentNavigation.getState().target?.pageId;
     return createSnapshotStore(
@@ -66,10 +66,11 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
     const { id = "", document = null } = change.type === "save-page" ? change : {};
     setSaved({ id, lines: flattenBlocks(document ?? []).length });
     setBeginsBlank(panel.mode === "pages" && change.type === "initialize" && change.starter === "blank");
+    const send = () => oruDesktop.content.command(workspaceId, change);
+    if (change.type !== "save-page" && change.type !== "set-page-views") return runAnew(send);
     return run(async () => {
-      const reply = await oruDesktop.content.command(workspaceId, change);
-      const isOfPage = change.type === "save-page" || change.type === "set-page-views";
-      if (reply.ok || reply.error === "offline" || !isOfPage) return reply;
+      const reply = await send();
+      if (reply.ok || reply.error === "offline") return reply;
       // It may have been refused for what somebody else has done to the page.
       await load();
       const page = store.getState().snapshot?.pages.find(({ id }) => id === change.id);
@@ -90,7 +91,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const file = outgrownFile(error ?? "");
   const isTooLong = error === "invalid" && saved.lines > MAX_BLOCKS;
 
-  const content = snapshot && { snapshot, busy, canWrite, command, run, inTurn };
+  const content = snapshot && { snapshot, busy, canWrite, command, run: runAnew, inTurn };
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       {error && !savedInTrash && !(isTooLong && shownId !== saved.id) && (

@@ -136,6 +136,17 @@ export function createSnapshotStore(
     return reply.ok;
   };
 
+  /** What was refused for what somebody else has done says so, and the next try begins with that. */
+  const runAnew: Run = (action) =>
+    run(async () => {
+      const revision = () => store.getState().snapshot?.revision;
+      const before = revision();
+      const reply = await action();
+      if (reply.ok || reply.error === "offline") return reply;
+      await load();
+      return revision() === before ? reply : { ok: false, error: "changed" };
+    });
+
   const turns = createSerialQueue();
   const whenIdle = () =>
     new Promise<void>((resolve) => {
@@ -178,5 +189,5 @@ export function createSnapshotStore(
     };
   }
 
-  return { store, run, inTurn, follow, load };
+  return { store, run, runAnew, inTurn, follow, load };
 }

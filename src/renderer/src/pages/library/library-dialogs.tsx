@@ -72,8 +72,11 @@ function RenameFileDialog({ row, actions, onClose }: DialogProps & { row: FileRo
 
 function TemplateDialog({ row, actions, onClose }: DialogProps & { row: PageRow }) {
   const { t } = useTranslation();
-  const { store, content: template } = row;
+  const { store } = row;
   const { library, busy, error, change } = actions;
+  const current = library?.workspaces.find(({ id }) => id === store.id)?.pages;
+  // Has somebody corrected it meanwhile, the next try takes it as it is now.
+  const template = (error === "conflict" && current?.find(({ id }) => id === row.content.id)) || row.content;
   const [destination, setDestination] = useState(store.id);
   // The same for every try, so that a page which was made after all is not made twice.
   const [operationId] = useState(() => crypto.randomUUID());
