@@ -88,11 +88,12 @@ test("unsaved edits outlast every change by somebody else, and two versions of a
   await ada.save();
   expect(ada.view()).toMatchObject({
     overtakenBy: { notes: "Grandma is here" },
-    week: { draft: { notes: "Nobody on Saturday" } },
+    week: { draft: { notes: "Nobody on Saturday\nGrandma is here" } },
   });
   expect(await notes()).toBe("Grandma is here");
   await ada.save();
-  expect([await notes(), ada.view().overtakenBy]).toEqual(["Nobody on Saturday", undefined]);
+  expect(await notes()).toBe("Nobody on Saturday\nGrandma is here");
+  expect(ada.view().overtakenBy).toBeUndefined();
   // She saved what she had changed, and nothing old over the rest.
   expect((await stored()).weeks[0]?.draft.items[0]?.quantity).toBe(7);
 });

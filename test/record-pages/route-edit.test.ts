@@ -44,15 +44,16 @@ describe("a route that somebody else changes while it is edited", () => {
   });
 
   test("each value is the user's where they changed it, and otherwise the newer one", () => {
-    const opened = [row("a", { start: "2027-01-01", notes: "old" })];
-    const edited = [row("a", { start: "2027-01-01", notes: "mine" })];
-    const newer = [row("a", { start: "2027-01-03", notes: "theirs" })];
-    expect(withNewerRoute(opened, edited, newer)).toEqual([row("a", { start: "2027-01-03", notes: "mine" })]);
+    const opened = [row("a", { start: "2027-01-01", end: "2027-01-05" })];
+    const edited = [row("a", { start: "2027-01-01", end: "2027-01-06" })];
+    const newer = [row("a", { start: "2027-01-03", end: "2027-01-07" })];
+    const merged = row("a", { start: "2027-01-03", end: "2027-01-06" });
+    expect(withNewerRoute(opened, edited, newer)).toEqual([merged]);
   });
 
-  test("notes that both have begun stand on one line", () => {
-    const [begun, theirs] = ["By train", "Window seat"].map((notes) => [row("a", { notes })]);
-    expect(withNewerRoute(rows("a"), begun!, theirs!)[0]?.notes).toBe("By train · Window seat");
+  test.each(["", "By bus"])("the notes that both have put in place of %j stand on one line", (before) => {
+    const [opened, edited, newer] = [before, "By train", "Window seat"].map((notes) => [row("a", { notes })]);
+    expect(withNewerRoute(opened!, edited!, newer!)[0]?.notes).toBe("By train · Window seat");
   });
 
   test("what the user wrote into a leg that is gone becomes a new leg", () => {

@@ -125,6 +125,11 @@ describe("an action on a trip", () => {
     });
   });
 
+  it("proposes a change for the draft that a colleague has begun meanwhile, with its reason", () => {
+    const latest = subjectIn(withOrders(booked, draft), subject({ action: "propose", itemId: "dinner" }));
+    expect(initialValues(latest).reason).toBe(draft.reason);
+  });
+
   const scheduled = { ...draft, approvalDigest: DIGEST };
   const idea = { ...booked.changes[0], after: { date: "2026-03-14", time: null } } as PlanChange;
   const timing = { date: "2026-03-14", time: "19:30" };

@@ -63,11 +63,14 @@ test.each([
     { labels: ["family", "lake", "2027"] },
   ],
 ])("%s", (_name, edits, news, merged) => {
-  const result = withNewer<object>(trip, { ...trip, ...edits }, { ...trip, ...news }, [
-    "id",
-    "personId",
-    "day",
-  ]);
+  const result = withNewer<object>(
+    trip,
+    { ...trip, ...edits },
+    { ...trip, ...news },
+    {
+      idKeys: ["id", "personId", "day"],
+    },
+  );
   expect(result).toEqual({ ...trip, ...merged });
 });
 
@@ -145,7 +148,8 @@ test.each([
   ["nothing of what the user has emptied", "Premium 300", "", "Premium 300\nPaid", ""],
 ])("notes that two have changed keep %s", (_what, opened, edited, newer, merged) => {
   const record = (notes: string) => ({ title: "Car", values: { notes } });
-  expect(withNewer(record(opened), record(edited), record(newer))).toEqual(record(merged));
+  const joined = withNewer(record(opened), record(edited), record(newer), { longTexts: ["notes"] });
+  expect(joined).toEqual(record(merged));
 });
 
 test("what was added to a text of several lines stays below the line that it was written under", () => {

@@ -85,7 +85,7 @@ const FORMS: Record<string, Form> = {
         };
       },
     ],
-    taken: { Date: day(23), Time: "10:00" },
+    taken: { Date: day(23), Time: "10:00", "Client-facing description": "By the market\nWith lunch" },
     told: "Client-facing description: With lunch",
   },
   "another time for a booking": {
@@ -99,7 +99,11 @@ const FORMS: Record<string, Form> = {
         return { itemId: "item-lodge", date: day(21), time: "16:30", ...work };
       },
     ],
-    taken: { "Proposed service date": day(21), "Proposed service time": "16:30" },
+    taken: {
+      "Proposed service date": day(21),
+      "Proposed service time": "16:30",
+      "Plan brief or reason for change": "They land later.\nThe lodge asked.",
+    },
     told: "Plan brief or reason for change: The lodge asked.",
   },
   "a decision": {

@@ -8,7 +8,7 @@ import { sendOperation } from "@renderer/records/operations/send-operation";
 import { latestState } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import type { TripItemDraft } from "@renderer/travel/plan/trip-item-draft";
+import { LONG_ITEM_TEXTS, type TripItemDraft } from "@renderer/travel/plan/trip-item-draft";
 import { withNewer } from "@renderer/util/with-newer";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { referenceToRecord } from "@shared/records/record-reference";
@@ -77,7 +77,11 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
     setForm((current) => {
       if (!current) return null;
       const [opened, newer] = [itemOn(current.state), itemOn(latest)];
-      return { state: latest, item: withNewer(opened, current.item, newer), isRenewed: true };
+      return {
+        state: latest,
+        item: withNewer(opened, current.item, newer, { longTexts: LONG_ITEM_TEXTS }),
+        isRenewed: true,
+      };
     });
     return changedNames(basis, latest);
   }

@@ -7,8 +7,13 @@ import { isVersionOf, lineRows } from "./line-rows";
 // counts as their change.
 
 const ID_KEYS = ["key", "id"];
-/** What holds several lines, of which each may be somebody else's. */
-const LONG_TEXTS = ["notes", "description", "alternatives", "rationale"];
+
+interface Options {
+  /** The fields that the form draws with several lines, of which each may be somebody else's. */
+  longTexts?: readonly string[];
+  /** A row is known by the first of these that it has. */
+  idKeys?: readonly string[];
+}
 
 interface Row {
   id: string;
@@ -39,10 +44,15 @@ function woven(rows: Row[], others: Row[]): Row[] {
 /**
  * A form's values after somebody else's change. `edited` is what the user made of what they `opened`, and `newer` is what
  * has become of that elsewhere: what the user has not touched takes the newer value, and what they changed stays. Objects
- * are compared field by field, and lists row by row: by the first of `idKeys` that a row has, or else by its place; texts by
- * themselves, and notes line by line. A row that is gone elsewhere stays if the user has written into it.
+ * are compared field by field, and lists row by row, by their ids or else by their places; texts by themselves, and
+ * long ones line by line. A row that is gone elsewhere stays if the user has written into it.
  */
-export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idKeys = ID_KEYS): Value {
+export function withNewer<Value>(
+  opened: Value,
+  edited: Value,
+  newer: Value,
+  { longTexts = [], idKeys = ID_KEYS }: Options = {},
+): Value {
   /** Two rows that were added in the same place are not the same row. */
   function rowsOf(values: unknown[], old: unknown[], side: string): Row[] {
     const counts = new Map<unknown, number>();
@@ -79,12 +89,8 @@ export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idK
   function merged(old: unknown, own: unknown, now: unknown, name = ""): unknown {
     if (isSame(own, old)) return now;
     if (isSame(now, old)) return own;
-    if (LONG_TEXTS.includes(name) && typeof own === "string" && typeof now === "string") {
-      const before = typeof old === "string" ? old : "";
-      const joined = withNewerLines(before, own, now);
-      // The only line of a text may be all that its field takes.
-      if (!before || !joined.includes("\n") || `${before}${own}${now}`.includes("\n")) return joined;
-    }
+    if (longTexts.includes(name) && typeof own === "string" && typeof now === "string")
+      return withNewerLines(typeof old === "string" ? old : "", own, now);
     if (typeof own === "string" && isSameButBlanks(own, old)) return now;
     if (Array.isArray(own) && Array.isArray(now)) return mergedRows(Array.isArray(old) ? old : [], own, now);
     if (!isObject(own) || !isObject(now)) return own;

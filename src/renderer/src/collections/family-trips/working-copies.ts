@@ -61,7 +61,7 @@ export function currentCopy(held: WorkingCopy | null | undefined, detail: Family
 /** The user's edits on what somebody else has saved since they began. */
 export function withNewerPlan({ base, document }: WorkingCopy, detail: FamilyTripDetail): WorkingCopy {
   const saved = savedCopy(detail);
-  return { ...saved, document: withNewer(base, document, saved.base, ["id", "personId", "day"]) };
+  return { ...saved, document: withNewer(base, document, saved.base, { idKeys: ["id", "personId", "day"] }) };
 }
 
 /** The service has the plan that was last sent. What was typed since goes on from there. */

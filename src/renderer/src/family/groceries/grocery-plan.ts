@@ -167,7 +167,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
       set({ snapshot, draft: same(draft, stored) ? null : draft });
       return;
     }
-    const merged = withNewer(basis, draft, stored);
+    const merged = withNewer(basis, draft, stored, { longTexts: ["notes"] });
     set({ snapshot, draft: same(merged, stored) ? null : merged, basis: stored, isOvertaken: true });
   }
 

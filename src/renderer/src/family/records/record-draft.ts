@@ -33,7 +33,7 @@ export function draftOf(record: FamilyRecord | null, overtaken: RecordDraft | nu
   if (!overtaken?.record) return { ...texts, record };
   const opened = textsIn((name) => textIn(overtaken.record, name));
   const typed = textsIn((name) => overtaken[name]);
-  return { ...withNewer(opened, typed, texts), record };
+  return { ...withNewer(opened, typed, texts, { longTexts: ["notes"] }), record };
 }
 
 /** The record as a command has it: the typed texts, and all else as it was. */

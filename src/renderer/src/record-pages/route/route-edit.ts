@@ -35,7 +35,7 @@ export function withNewerRoute(
   newer: RouteLegRow[],
 ): RouteLegRow[] {
   const [before, now] = [byKey(opened), byKey(newer)];
-  return withNewer(opened, edited, newer).map((row) => {
+  return withNewer(opened, edited, newer, { longTexts: ["notes"] }).map((row) => {
     // What the user has written into a leg that was removed elsewhere stays, as a leg of its own.
     const key = before.has(row.key) && !now.has(row.key) ? crypto.randomUUID() : row.key;
     // The notes that two have begun stand in a field of one line.

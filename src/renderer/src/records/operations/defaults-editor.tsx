@@ -35,6 +35,7 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
       Object.fromEntries(
         Object.entries(texts).map(([key, text]) => [entityLabel(model, key), linesOf(text).join(", ")]),
       ),
+    longTexts: Object.keys(initial.data.templates),
   });
   const texts = Object.entries(fields);
   const [origin] = useState(() => useContentNavigation.getState().target);

@@ -54,6 +54,8 @@ interface BasisOptions<State, Fields> {
   fieldsOf?(state: State, typed?: Fields): Fields;
   /** Tells the user what somebody else has written in the fields. */
   textsOf?(fields: Fields, state: State): FieldTexts;
+  /** The fields that are drawn with several lines. What two have written there stays from both. */
+  longTexts?: readonly string[];
   /** Takes somebody else's change into what was typed; unless given, field by field. */
   merge?(opened: Fields, typed: Fields, newer: Fields): Fields;
 }
@@ -69,7 +71,8 @@ export function useBasis<State extends OperationState, Fields = null>(
     model,
     fieldsOf = () => null as Fields,
     textsOf = () => ({}),
-    merge = withNewer,
+    longTexts,
+    merge = (...versions) => withNewer(...versions, { longTexts }),
   }: BasisOptions<State, Fields> = {},
 ) {
   const [first] = useState(opened);

@@ -46,6 +46,7 @@ export function TravelOperationForm({
     fieldsOf: (state): TravelFormValues => specOn(state).initial ?? {},
     textsOf: (values, state) =>
       Object.fromEntries(specOn(state).fields.map((field) => [field.label, textIn(field, values)])),
+    longTexts: opened.fields.filter(({ type }) => type === "textarea").map(({ key }) => key),
   });
   const spec = specOn(basis);
 

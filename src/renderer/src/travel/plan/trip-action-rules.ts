@@ -15,6 +15,7 @@ import {
   nextTripPlanVersion,
   plannedItems,
   unscheduledTripChanges,
+  workingTripDraft,
 } from "@shared/travel/trip-presentation";
 
 /** What can be recorded of a trip's plan and of its bookings. */
@@ -66,7 +67,8 @@ export function subjectIn(initial: TripOperationState, subject: TripActionSubjec
   const { orders } = initial.data;
   const latest = <Item extends { id: string }>(items: Item[] = [], item?: Item) =>
     items.find(({ id }) => id === item?.id) ?? item;
-  const order = latest(orders, subject.order);
+  // Somebody else may have begun the draft, or approved it.
+  const order = isProposal(subject.action) ? workingTripDraft(orders) : latest(orders, subject.order);
   const task = latest(order?.tasks, subject.task);
   const change = latest(order?.changes, subject.change);
   const successor =
@@ -138,7 +140,7 @@ export function withItem(values: TripActionValues, item: TripArrangement): TripA
 
 /** What the form of a proposed change says, by its labels. */
 export function proposalTexts(action: TripActionName, values: TripActionValues, t: Translate): FieldTexts {
-  if (action !== "propose" && action !== "remove-item") return {};
+  if (!isProposal(action)) return {};
   const { date, time, reason, workStart, workEnd } = values;
   return {
     ...(action === "propose" && { [t("tripOps.newDate")]: date, [t("tripOps.newTime")]: time }),
@@ -147,6 +149,9 @@ export function proposalTexts(action: TripActionName, values: TripActionValues, 
     [t("tripOps.workEnd")]: workEnd,
   };
 }
+
+/** It goes into the working draft, with the reason that all of its changes share. */
+export const isProposal = (action: TripActionName) => action === "propose" || action === "remove-item";
 
 export const isConfirmation = (action: TripActionName) => action === "evidence" || action === "confirm";
 

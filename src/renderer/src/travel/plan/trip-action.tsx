@@ -21,6 +21,7 @@ import {
   initialValues,
   isBlocked,
   isConfirmation,
+  isProposal,
   proposalTexts,
   sentValues,
   subjectIn,
@@ -74,6 +75,7 @@ export function TripAction({
       ...(typed && isConfirmation(opened.action) && { date: typed.date, time: typed.time }),
     }),
     textsOf: (values) => proposalTexts(opened.action, values, t),
+    longTexts: ["reason"],
   });
   const subject = subjectIn(initial, opened);
   const { action, order, task, intakeEvidence } = subject;
@@ -121,7 +123,7 @@ export function TripAction({
       }
       returnFocusRef={returnFocusRef}
     >
-      {(action === "propose" || action === "remove-item") && (
+      {isProposal(action) && (
         <ProposedItem state={initial} timed={action === "propose"} values={values} onChange={change} />
       )}
       {(isReview || action === "cancel" || action === "discard-change") && (

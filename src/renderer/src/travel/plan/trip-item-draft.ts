@@ -8,6 +8,9 @@ import { workingTripDraft } from "@shared/travel/trip-presentation";
 export const MAX_ITEM_NAME_LENGTH = 200;
 export const MAX_ITEM_TEXT_LENGTH = 8_000;
 
+/** What a form draws with several lines. */
+export const LONG_ITEM_TEXTS = ["description", "notes"];
+
 /** An item as it is typed; what isn't known yet is empty. */
 export interface TripItemDraft {
   name: string;

@@ -16,6 +16,7 @@ import {
   itemKinds,
   itemTexts,
   itemValues,
+  LONG_ITEM_TEXTS,
   type TripItemDraft,
 } from "./trip-item-draft";
 import { ItemDetails, ItemReview, ItemTypes } from "./trip-item-steps";
@@ -57,6 +58,7 @@ export function TripItemWizard({
     model,
     fieldsOf: (state) => initialItem(draftedIn(state, drafted)),
     textsOf: (item, state) => itemTexts(item, state, t),
+    longTexts: LONG_ITEM_TEXTS,
   });
   const [step, setStep] = useState(change ? DETAILS : TYPE);
   const heading = useRef<HTMLHeadingElement>(null);

@@ -56,6 +56,7 @@ export function FeeDialog({
       ...(fee && { [fee.title]: !setup || latestFee(setup, fee) ? "" : t("workspaceOps.removed") }),
       ...feeTexts(t, draft, currency),
     }),
+    longTexts: ["notes"],
   });
   const [due, setDue] = useState("");
   const [reason, setReason] = useState(() => openingReason(document));
