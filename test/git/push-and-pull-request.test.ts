@@ -89,6 +89,35 @@ test("a branch that was deleted on the remote is unpublished, and is pushed agai
   expect(await pushBranch(repo)).toMatchObject({ hasUpstream: true });
 });
 
+test.each(["main", "develop"])(
+  "a clone of %s alone can open a pull request after its first push",
+  async (only) => {
+    const { repo, remote } = featureBranch(`single-${only}`);
+    git(repo, "push", "origin", "main:develop");
+    const clone = tempDir("clone");
+    git(clone, "clone", "--single-branch", `--branch=${only}`, remote, ".");
+    git(clone, "remote", "set-url", "origin", `https://github.com/acme/single-${only}.git`);
+    git(clone, "switch", "--create", "topic");
+    const settings = git(clone, "config", "--get-regexp", "^remote");
+    expect(await pushBranch(clone)).toMatchObject({ hasUpstream: true, ahead: 0, baseBranch: "main" });
+    git(
+      clone,
+      "-c",
+      "user.name=T",
+      "-c",
+      "user.email=t@example.com",
+      "commit",
+      "--allow-empty",
+      "-m",
+      "More",
+    );
+    expect(await getGitConveyorStatus(clone)).toMatchObject({ hasUpstream: true, ahead: 1 });
+    await pushBranch(clone);
+    expect((await createPullRequest(clone, texts)).url).toContain("/pull/1");
+    expect(git(clone, "config", "--get-regexp", "^remote")).toBe(settings);
+  },
+);
+
 test("what is meant for one branch is refused when another is checked out", async () => {
   const { repo, remote } = featureBranch("switched");
   const refusal = "main is no longer the current branch";

@@ -2,43 +2,33 @@ import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
-import { envWithSettings } from "./git-env";
 import {
   branchRemote,
   DEFAULT_PUSH_REMOTE,
   gitConfig,
-  hasPublishedUpstream,
   LOCAL_REMOTE,
+  publishedUpstream,
   pushUpstream,
+  refExists,
+  resolveBaseRemote,
   resolveUpstream,
+  trackingRef,
+  type UpstreamRef,
 } from "./git-remotes";
 import { activeGitOperation, assertBranch, inspectGitRepository } from "./git-repository";
 import { countTrackedPorcelainFiles } from "./porcelain";
-import { optionalGitValue, runWithHooks } from "./run-git";
+import { recordDefaultBranch } from "./record-default-branch";
+import { remoteEnv } from "./remote-env";
+import { runGit, runWithHooks } from "./run-git";
 
-/** Patient, since some services say nothing while they work on what they got. */
-const SILENT_HTTP_SECONDS = 300;
-/** To the third question in a row without an answer, ssh ends. A server that is busy answers them. */
-const SSH_QUESTION_SECONDS = 20;
-
-/**
- * For git's talks with a remote. A line that died, as while the laptop slept, would hold them up for ever, and with them
- * every other git operation. Git and ssh notice that themselves when they are told to.
- */
-export async function remoteEnv(cwd: string): Promise<NodeJS.ProcessEnv> {
-  const env = envWithSettings({
-    "http.lowSpeedLimit": "1",
-    "http.lowSpeedTime": String(SILENT_HTTP_SECONDS),
-  });
-  const ownSsh =
-    env.GIT_SSH_COMMAND || env.GIT_SSH || (await optionalGitValue(["config", "core.sshCommand"], cwd));
-  if (!ownSsh) env.GIT_SSH_COMMAND = `ssh -o ServerAliveInterval=${SSH_QUESTION_SECONDS}`;
-  return env;
+/** In a clone of a single branch, git itself notes nothing of others. */
+async function notePush(cwd: string, target: UpstreamRef, head: string): Promise<void> {
+  if (!(await refExists(cwd, "@{upstream}"))) await runGit(["update-ref", trackingRef(target), head], cwd);
 }
 
 /** `meant`: the branch that the user has confirmed. */
 export async function pushBranch(cwd: string, meant?: string): Promise<GitConveyorStatus> {
-  const { branch, status } = await inspectGitRepository(cwd);
+  const { branch, head, status } = await inspectGitRepository(cwd);
   assertBranch(branch, meant);
   if (!branch) throw new Error(t("errors.git.detachedHeadPush"));
   if (countTrackedPorcelainFiles(status) > 0)
@@ -51,9 +41,16 @@ export async function pushBranch(cwd: string, meant?: string): Promise<GitConvey
   const remote = upstream?.remote ?? branchRemote(config, branch) ?? DEFAULT_PUSH_REMOTE;
   if (remote === LOCAL_REMOTE) throw new Error(t("errors.git.pushUpstreamIsLocal"));
 
-  const isPublished = upstream !== null && (await hasPublishedUpstream(cwd));
+  const isPublished = upstream !== null && (await publishedUpstream(cwd, upstream));
   const tracking = isPublished ? [] : ["--set-upstream"];
-  const args = ["push", ...tracking, remote, `HEAD:${upstream?.branch ?? branch}`];
-  await runWithHooks(args, cwd, { env: await remoteEnv(cwd) });
+  const target = { remote, branch: upstream?.branch ?? branch };
+  await runWithHooks(["push", ...tracking, remote, `HEAD:${target.branch}`], cwd, {
+    env: await remoteEnv(cwd),
+  });
+  // The push has succeeded, whatever comes of these.
+  await Promise.allSettled([
+    notePush(cwd, target, head),
+    recordDefaultBranch(cwd, resolveBaseRemote(config, target) ?? remote),
+  ]);
   return getGitConveyorStatus(cwd);
 }

@@ -5,8 +5,8 @@ import {
   DEFAULT_PUSH_REMOTE,
   defaultBranchForRemote,
   gitConfig,
-  hasPublishedUpstream,
   parseAheadBehind,
+  publishedUpstream,
   pushUpstream,
   remoteUrlFor,
   resolveBaseRemote,
@@ -31,6 +31,7 @@ export async function getGitConveyorStatus(cwd: string): Promise<GitConveyorStat
 
   const config = await gitConfig(cwd);
   const upstream = branch ? resolveUpstream(config, branch) : null;
+  const published = upstream && (await publishedUpstream(cwd, upstream));
   const remoteUrl = remoteUrlFor(config, DEFAULT_PUSH_REMOTE);
   const pushRemote = (branch && branchRemote(config, branch)) || (remoteUrl && DEFAULT_PUSH_REMOTE);
   const baseRemote = resolveBaseRemote(config, upstream);
@@ -38,12 +39,11 @@ export async function getGitConveyorStatus(cwd: string): Promise<GitConveyorStat
 
   const [lastCommitMessage, distance, pushTarget, { baseBranch, aheadOfBase }] = await Promise.all([
     optionalGitValue(["log", "-1", "--pretty=%s"], cwd),
-    optionalGitValue(["rev-list", "--left-right", "--count", "@{upstream}...HEAD"], cwd),
+    published && optionalGitValue(["rev-list", "--left-right", "--count", `${published}...HEAD`], cwd),
     branch ? pushUpstream(cwd, branch, upstream) : null,
     readBase(cwd, baseRemote),
   ]);
-  // A distance proves that the upstream exists.
-  const hasUpstream = upstream !== null && (distance !== null || (await hasPublishedUpstream(cwd)));
+  const hasUpstream = published !== null;
   const canHavePullRequest = branch && hasUpstream && pullRequestRepo && branch !== baseBranch;
 
   return {

@@ -9,7 +9,7 @@ const FORK_SOURCE_REMOTE = "upstream";
 /** Assumed, in this order, when a remote records no default branch. */
 export const CONVENTIONAL_BASE_BRANCHES: readonly string[] = ["main", "master"];
 
-interface UpstreamRef {
+export interface UpstreamRef {
   remote: string;
   branch: string;
 }
@@ -49,8 +49,17 @@ export function resolveUpstream(config: GitConfig, branch: string): UpstreamRef 
   return { remote, branch: merge.slice(LOCAL_BRANCH_PREFIX.length) };
 }
 
-/** False when the configuration names an upstream that the remote doesn't have, or no longer has. */
-export const hasPublishedUpstream = (cwd: string) => refExists(cwd, "@{upstream}");
+/** Where git keeps what it last saw of a remote's branch. */
+export const trackingRef = ({ remote, branch }: UpstreamRef) => `refs/remotes/${remote}/${branch}`;
+
+/**
+ * The upstream of the current branch as it was last seen. Null when the remote doesn't have it, or no longer has. A clone of a
+ * single branch knows only from our pushes that there are others.
+ */
+export async function publishedUpstream(cwd: string, upstream: UpstreamRef): Promise<string | null> {
+  for (const ref of ["@{upstream}", trackingRef(upstream)]) if (await refExists(cwd, ref)) return ref;
+  return null;
+}
 
 /** The remote that pull requests go to. */
 export function resolveBaseRemote(config: GitConfig, upstream: UpstreamRef | null): string | null {
@@ -58,9 +67,9 @@ export function resolveBaseRemote(config: GitConfig, upstream: UpstreamRef | nul
 }
 
 /** A clone records it; a remote added by hand does not. */
-async function recordedDefaultBranch(cwd: string, remote: string): Promise<string | null> {
+export async function recordedDefaultBranch(cwd: string, remote: string): Promise<string | null> {
   const ref = await optionalGitValue(
-    ["symbolic-ref", "--quiet", "--short", `refs/remotes/${remote}/HEAD`],
+    ["symbolic-ref", "--quiet", "--short", trackingRef({ remote, branch: "HEAD" })],
     cwd,
   );
   return ref?.startsWith(`${remote}/`) ? ref.slice(remote.length + 1) : null;
@@ -71,7 +80,7 @@ export async function defaultBranchForRemote(cwd: string, remote: string | null)
   const recorded = await recordedDefaultBranch(cwd, remote);
   if (recorded) return recorded;
   for (const name of CONVENTIONAL_BASE_BRANCHES) {
-    if (await refExists(cwd, `refs/remotes/${remote}/${name}`)) return name;
+    if (await refExists(cwd, trackingRef({ remote, branch: name }))) return name;
   }
   return null;
 }
@@ -108,7 +117,7 @@ export async function countCommitsAheadOf(
 ): Promise<number | null> {
   if (!remote || !branch) return null;
   const count = await optionalGitValue(
-    ["rev-list", "--count", `refs/remotes/${remote}/${branch}..HEAD`],
+    ["rev-list", "--count", `${trackingRef({ remote, branch })}..HEAD`],
     cwd,
   );
   return count === null ? null : Number(count);

@@ -5,8 +5,10 @@ import {
   defaultBranchForRemote,
   gitConfig,
   pushUpstream,
+  refExists,
   resolveBaseRemote,
   resolveUpstream,
+  trackingRef,
 } from "./git-remotes";
 import { gitValue, readGit } from "./run-git";
 
@@ -33,8 +35,10 @@ async function mainBranches(cwd: string, branch: string): Promise<string[]> {
   const target = resolveBaseRemote(config, resolveUpstream(config, branch));
   const remotes = new Set([target, branchRemote(config, branch) ?? DEFAULT_PUSH_REMOTE]);
   const refs = [...remotes].map(async (remote) => {
-    const name = await defaultBranchForRemote(cwd, remote);
-    return name ? [`refs/remotes/${remote}/${name}`] : [];
+    const branch = await defaultBranchForRemote(cwd, remote);
+    const ref = remote && branch && trackingRef({ remote, branch });
+    // A clone of a single other branch knows no more of it than the name.
+    return ref && (await refExists(cwd, ref)) ? [ref] : [];
   });
   return (await Promise.all(refs)).flat();
 }

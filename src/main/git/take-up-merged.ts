@@ -1,11 +1,11 @@
 import { gitDiffArgs } from "@shared/git/git-diff";
 import type { GitConveyorStatus } from "@shared/git/types";
-import { remoteEnv } from "./conveyor-push";
 import { getGitConveyorStatus } from "./conveyor-status";
 import { withThrowawayIndex } from "./git-index";
-import { gitConfig } from "./git-remotes";
+import { gitConfig, trackingRef } from "./git-remotes";
 import { mergedCommits } from "./merged-pull-request";
 import { pullRequestRoute } from "./open-pull-request";
+import { remoteEnv } from "./remote-env";
 import { gitValue, optionalGitValue, outputLines, readGit, runGit } from "./run-git";
 
 const PATCH_ARGS = gitDiffArgs("--binary", "--full-index", "--no-textconv");
@@ -41,7 +41,7 @@ export async function takeUpMerged(cwd: string, status: GitConveyorStatus): Prom
   const merged = await mergedCommits(cwd, branch);
   if (!baseRemote || merged.size === 0) return status;
 
-  const base = `refs/remotes/${baseRemote}/${baseBranch}`;
+  const base = trackingRef({ remote: baseRemote, branch: baseBranch });
   const fetch = ["fetch", baseRemote, `+refs/heads/${baseBranch}:${base}`];
   // What lies there already may do. If not, the push tells why the remote can't be reached.
   await runGit(fetch, cwd, { env: await remoteEnv(cwd) }).catch(() => {});
