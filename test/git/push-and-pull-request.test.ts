@@ -226,6 +226,19 @@ test("from a fork, the pull request goes upstream, and another fork's branch of 
   );
 });
 
+test("from a fork, the pull request goes to the main branch of its source, whatever that is called", async () => {
+  const { github, repo } = featureBranch("trunk");
+  const source = github.publish(repo, "source/trunk", "upstream");
+  git(repo, "push", "upstream", "main", "main:develop", "main:trunk");
+  git(repo, "push", "origin", "main:develop");
+  git(repo, "remote", "set-head", "origin", "develop");
+  expect(await getGitConveyorStatus(repo)).toMatchObject({ baseBranch: "develop" });
+  git(source, "symbolic-ref", "HEAD", "refs/heads/trunk");
+  expect(await pushBranch(repo)).toMatchObject({ baseBranch: "trunk", aheadOfBase: 1 });
+  await createPullRequest(repo, texts);
+  expect(github.pullRequests()).toMatchObject([{ repo: "source/trunk", base: "trunk" }]);
+});
+
 test("an open pull request is found whatever the case of its owner", async () => {
   const { github, repo } = featureBranch("found");
   const url = github.openPullRequest("acme/found", "feature", "ACME");

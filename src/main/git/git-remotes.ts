@@ -79,7 +79,9 @@ export async function defaultBranchForRemote(cwd: string, remote: string | null)
   if (!remote || remote === LOCAL_REMOTE) return null;
   const recorded = await recordedDefaultBranch(cwd, remote);
   if (recorded) return recorded;
-  for (const name of CONVENTIONAL_BASE_BRANCHES) {
+  // Until a push has asked: a fork mostly has the one of its source.
+  const ofFork = remote === FORK_SOURCE_REMOTE && (await recordedDefaultBranch(cwd, DEFAULT_PUSH_REMOTE));
+  for (const name of ofFork ? [ofFork, ...CONVENTIONAL_BASE_BRANCHES] : CONVENTIONAL_BASE_BRANCHES) {
     if (await refExists(cwd, trackingRef({ remote, branch: name }))) return name;
   }
   return null;
