@@ -289,6 +289,7 @@ test.runIf(canHaveKeyring)(
     const save = dialog.locator("button[type=submit]");
     await save.click();
     await dialog.getByText(/^Somebody else’s change came first/).waitFor();
+    expect(await dialog.getByLabel("Status").inputValue()).toBe("decided");
     await save.click();
     await dialog.waitFor({ state: "detached" });
     // Theirs stays in the history.

@@ -6,7 +6,13 @@ import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 const TEXTS = ["question", "choice", "decision_maker", "alternatives", "rationale", "source"];
 
 /** Records a decision: a new one, the answer to an open question, or one that takes the place of another. */
-export function decisionForm(t: Translate, row?: FlatRow, supersedes = false): TravelOperationSpec {
+export function decisionForm(
+  t: Translate,
+  row?: FlatRow,
+  supersedes = false,
+  // Whoever records an answer says so: nothing counts as decided because a form was opened.
+  status = "open",
+): TravelOperationSpec {
   const texts = TEXTS.map((key) => [key, travelText(row ?? {}, key)]);
   return {
     action: "save-decision",
@@ -29,8 +35,7 @@ export function decisionForm(t: Translate, row?: FlatRow, supersedes = false): T
       { key: "rationale", label: t("travelDecisions.rationale"), type: "textarea" },
       { key: "source", label: t("travelOps.source") },
     ],
-    // Whoever records an answer says so: nothing counts as decided because a form was opened.
-    initial: { ...Object.fromEntries(texts), status: "open" },
+    initial: { ...Object.fromEntries(texts), status },
     extra: row && { [supersedes ? "supersedes_id" : "id"]: row.id },
   };
 }

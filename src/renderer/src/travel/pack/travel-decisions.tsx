@@ -50,12 +50,13 @@ function DecisionLog({ workspaceId, model, reference, state, refresh }: Decision
         <Decision
           key={decision.id}
           decision={decision}
-          // An answer that somebody else has given meanwhile is superseded, as any other is.
+          // An answer that somebody else has given meanwhile is superseded, as any other is. The question stays decided.
           onEdit={() =>
             ask(
               madeFrom(records, ({ travel_decision: rows }) => {
                 const latest = sameRow(rows, decision);
-                return decisionForm(t, latest, isDecided(latest));
+                const isAnswered = isDecided(latest) && !isDecided(decision);
+                return decisionForm(t, latest, isDecided(latest), isAnswered ? "decided" : "open");
               }),
             )
           }
