@@ -10,7 +10,7 @@ import { type AppSettings, DEFAULT_SETTINGS } from "@shared/settings/default-set
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { heldCall } from "@test/store/scripted-store";
 import { renderWithTexts } from "@test/support/render";
-import { act, fireEvent, screen } from "@testing-library/react";
+import { act, fireEvent, screen, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 
 type FileReply = Reply<{ rules: PermissionRule[]; exists: boolean }>;
@@ -182,6 +182,41 @@ test("rules are written for the workspace they were made in, and a refusal comes
     "Settings saved, but workspace permission rules were not saved: no",
   );
   button("Save Settings");
+});
+
+test("a rule that is corrected while the list is saved takes the place of the saved one, and what came with a pull stays", async () => {
+  const host = await open();
+  let rules: PermissionRule[] = [{ action: "deny", tool: "write" }];
+  const { get, set } = host.permissionRules;
+  get.mockImplementation(async (scope) => ({
+    ok: true,
+    exists: true,
+    rules: scope === "global" ? rules : [],
+  }));
+  const write = async (...[scope, written]: unknown[]): Promise<Reply> => {
+    if (scope === "global") rules = written as PermissionRule[];
+    return { ok: true };
+  };
+  set.mockImplementation(write);
+  for (const name of ["This workspace", "Global"]) await click(screen.getByRole("tab", { name }));
+  await click(button("Add rule"));
+  const type = (value: string) =>
+    fireEvent.change(screen.getByLabelText("Rule 2 tool"), { target: { value } });
+  type("*");
+  rules = [...rules, { action: "deny", tool: "edit" }];
+  set.mockImplementationOnce(async (...args: unknown[]) => {
+    act(() => type("read"));
+    return write(...args);
+  });
+  await click(button("Save Settings"));
+  await click(await screen.findByRole("button", { name: "Saved!" }));
+  await waitFor(() =>
+    expect(rules).toEqual([
+      { action: "deny", tool: "write" },
+      { action: "allow", tool: "read" },
+      { action: "deny", tool: "edit" },
+    ]),
+  );
 });
 
 test("a double click on Revoke does not trust the workspace again", async () => {

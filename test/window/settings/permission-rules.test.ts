@@ -111,6 +111,16 @@ test("a workspace's rules are imported, saved, trusted, exported and removed", a
   await expect.poll(() => rulesIn(exported)).toEqual([byHand]);
   expect(rulesIn(ownFile)).toEqual([byHand]);
 
+  // Nor may it undo what came in with a pull since the editing began.
+  await button("Add rule").click();
+  await select("Rule 2 tool").fill("read");
+  const pulled = { action: "deny", tool: "bash", match: "rm *" };
+  writeFileSync(ownFile, fileOf(pulled, byHand));
+  await save();
+  const joined = [pulled, byHand, { action: "allow", tool: "read" }];
+  expect(rulesIn(ownFile)).toEqual(joined);
+  await select("Rule 3 tool").waitFor();
+
   await button("Remove workspace rules").click();
   await button("Remove").click();
   await page.getByText("No rules yet").waitFor();

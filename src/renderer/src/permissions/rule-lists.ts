@@ -1,3 +1,4 @@
+import { withNewer } from "@renderer/util/with-newer";
 import { t } from "@shared/i18n/translate";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 
@@ -15,6 +16,22 @@ export function normalizedRules(rules: PermissionRule[]): PermissionRule[] {
     tool: tool.trim(),
     ...(match?.trim() && { match: match.trim() }),
   }));
+}
+
+/**
+ * The edited list on the file as it is now, which may have come with a pull since it was opened. A rule that was changed is
+ * another one, so where both have changed the same, both stand, and "deny" wins.
+ */
+export function withNewerRules(
+  opened: PermissionRule[],
+  edited: PermissionRule[],
+  newer: PermissionRule[],
+): PermissionRule[] {
+  const textOf = (rule: PermissionRule) => JSON.stringify(normalizedRules([rule]));
+  // What is still being typed stays as it is.
+  const rules = new Map([...newer, ...edited].map((rule) => [textOf(rule), rule]));
+  const texts = withNewer(opened.map(textOf), edited.map(textOf), newer.map(textOf));
+  return texts.flatMap((text) => rules.get(text) ?? []);
 }
 
 /**

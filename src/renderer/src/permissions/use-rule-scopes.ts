@@ -12,7 +12,7 @@ import { errorMessage } from "@shared/util/errors";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { useEffect, useState } from "react";
 import { createStore, useStore } from "zustand";
-import { normalizedRules, shouldPersistScope, validateRuleList } from "./rule-lists";
+import { normalizedRules, shouldPersistScope, validateRuleList, withNewerRules } from "./rule-lists";
 
 /** A scope's file as it was last read. Edits are the app store's drafts, which outlive the settings page. */
 interface ScopeRulesState {
@@ -27,6 +27,13 @@ interface RuleScopesState extends Record<PermissionRulesScope, ScopeRulesState> 
   scope: PermissionRulesScope;
   actionError: string | null;
   workspaceStatus: WorkspaceRulesStatus | null;
+}
+
+interface RulesWrite {
+  scope: PermissionRulesScope;
+  /** What the user has edited, if anything. */
+  draft: PermissionRule[] | null;
+  rules: PermissionRule[];
 }
 
 const SCOPES = ["global", "workspace"] as const;
@@ -77,7 +84,7 @@ function createRuleScopes() {
 
   function edit(rules: PermissionRule[] | null, scope = get().scope): void {
     set({ actionError: null });
-    app().setPermissionRulesDraft(scope, rules);
+    app().setPermissionRulesDraft(scope, rules, draftOf(scope) ? undefined : get()[scope].rules);
   }
 
   /** Of the list itself: a change that the user took back leaves nothing to be saved. */
@@ -133,24 +140,27 @@ function createRuleScopes() {
   async function prepareSave(): Promise<(() => Promise<boolean>) | null> {
     set({ actionError: null });
     const workspaceId = app().activeWorkspace?.id;
-    const drafts = app().permissionRulesDrafts;
-    const writes: [PermissionRulesScope, PermissionRule[]][] = [];
+    const { permissionRulesDrafts: drafts, permissionRulesOpened: opened } = app();
+    const writes: RulesWrite[] = [];
     for (const scope of SCOPES) {
       // Read anew, or a file that was edited by hand meanwhile would get its old content back.
       const file = await loadScope(scope);
       if (!shouldPersistScope(drafts[scope], file.loaded, file.exists)) continue;
-      const rules = drafts[scope] ?? file.rules;
-      const actionError = validateRuleList(rules);
+      const draft = drafts[scope];
+      const shown = draft ?? file.rules;
+      const actionError = validateRuleList(shown);
       if (actionError) {
         set({ scope, actionError });
         return null;
       }
-      writes.push([scope, rules]);
+      const isThere = file.loaded && file.exists;
+      const rules = draft && isThere ? withNewerRules(opened[scope], draft, file.rules) : shown;
+      writes.push({ scope, draft, rules: normalizedRules(rules) });
     }
 
     return async () => {
-      for (const [scope, rules] of writes) {
-        const reply = await replying(host.set(scope, normalizedRules(rules), workspaceId));
+      for (const { scope, draft, rules } of writes) {
+        const reply = await replying(host.set(scope, rules, workspaceId));
         if (!reply.ok) {
           set({
             scope,
@@ -159,7 +169,12 @@ function createRuleScopes() {
           return false;
         }
         await Promise.all([loadScope(scope), loadStatus()]);
-        if (draftOf(scope) === rules) app().setPermissionRulesDraft(scope, null);
+        const left = draftOf(scope);
+        const isElsewhere = scope === "workspace" && app().activeWorkspace?.id !== workspaceId;
+        if (!left || !draft || isElsewhere) continue;
+        // What was edited since goes on from what is saved.
+        const edits = left === draft ? null : withNewerRules(draft, left, rules);
+        app().setPermissionRulesDraft(scope, edits, rules);
       }
       return true;
     };

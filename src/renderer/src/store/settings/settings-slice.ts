@@ -19,13 +19,20 @@ export interface SettingsSlice {
   settingsDraft: Draft;
   /** Unsaved rule edits; null where there is none. */
   permissionRulesDrafts: Record<PermissionRulesScope, PermissionRule[] | null>;
+  /** What the files held when those edits began. */
+  permissionRulesOpened: Record<PermissionRulesScope, PermissionRule[]>;
 
   /** Loads the settings and applies theme, font and language. */
   loadSettings(): Promise<void>;
   /** Reads the user's theme files anew, and paints nothing. */
   loadUserThemes(): Promise<void>;
   setSettingsDraft(change: Partial<DraftedSettings>): void;
-  setPermissionRulesDraft(scope: PermissionRulesScope, rules: PermissionRule[] | null): void;
+  /** Without `opened`, the edits go on. */
+  setPermissionRulesDraft(
+    scope: PermissionRulesScope,
+    rules: PermissionRule[] | null,
+    opened?: PermissionRule[],
+  ): void;
   clearSettingsDraft(): void;
   /** To be asked before the user leaves the settings: they may rely on rules that they forgot to save. True to go on. */
   confirmDiscardRuleEdits(): Promise<boolean>;
@@ -93,12 +100,17 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
     settings: null,
     settingsDraft: {},
     permissionRulesDrafts: NO_RULE_DRAFTS,
+    permissionRulesOpened: { global: [], workspace: [] },
 
     loadSettings: () => quietly(loadSettings(store)),
     loadUserThemes: () => loadUserThemes(store),
     setSettingsDraft: (change) => set({ settingsDraft: { ...get().settingsDraft, ...change } }),
-    setPermissionRulesDraft: (scope, rules) =>
-      set({ permissionRulesDrafts: { ...get().permissionRulesDrafts, [scope]: rules } }),
+    setPermissionRulesDraft(scope, rules, opened = get().permissionRulesOpened[scope]) {
+      set({
+        permissionRulesDrafts: { ...get().permissionRulesDrafts, [scope]: rules },
+        permissionRulesOpened: { ...get().permissionRulesOpened, [scope]: opened },
+      });
+    },
     clearSettingsDraft: () => set({ settingsDraft: {}, permissionRulesDrafts: NO_RULE_DRAFTS }),
 
     async confirmDiscardRuleEdits() {
