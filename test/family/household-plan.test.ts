@@ -98,6 +98,24 @@ test("unsaved edits outlast every change by somebody else, and two versions of a
   expect((await stored()).weeks[0]?.draft.items[0]?.quantity).toBe(7);
 });
 
+test("what two have put on the list under one name is on it once", async () => {
+  const { ada, ben, stored } = await openPlans();
+  for (const { add } of [ada, ben]) add({ name: "Oat milk", group: "staples" });
+  ada.add({ name: "Honey", group: "treats" });
+  ben.add({ name: "honey ", group: "treats" });
+  ben.edit(({ draft }) => editItem(draft, draft.items.at(-1)!.id, { quantity: 3 }));
+  ben.add({ name: "Candles", group: "household" });
+  await ben.save();
+  await ada.save();
+  await ada.save();
+  const added = (await stored()).weeks[0]!.draft.items.filter(({ reason }) => reason === "manual");
+  expect(added.map(({ name, quantity }) => [name, quantity])).toEqual([
+    ["Oat milk", 1],
+    ["Honey", 3],
+    ["Candles", 1],
+  ]);
+});
+
 test("a calendar in two files loses nothing while one of them can't be read", async () => {
   const { ada, shell, stored } = await openPlans();
   const folder = tempDir("household");

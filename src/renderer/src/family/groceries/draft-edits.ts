@@ -7,6 +7,7 @@ import {
   type HouseholdContext,
   proposeWeek,
 } from "@morlex/planning";
+import { withNewer } from "@renderer/util/with-newer";
 
 // Plans are compared as texts, so a changed item is a copy that keeps the order of its fields.
 
@@ -14,6 +15,9 @@ export type ItemEdit = Partial<Pick<GroceryItem, "name" | "group" | "quantity" |
 
 /** What was bought under another name or in another unit tells nothing about the price. */
 const NO_PRICE = { priceCents: null, priceDate: null };
+
+/** Of an item for which nobody has said how much. */
+const FIRST_QUANTITY = 1;
 
 export function editItem(draft: GroceryDraft, id: string, edit: ItemEdit): GroceryDraft {
   const isOtherProduct = edit.name !== undefined || edit.unit !== undefined;
@@ -50,7 +54,7 @@ export function addItem(draft: GroceryDraft, { name, group, unit, requestId }: N
     id,
     name: name.trim(),
     group,
-    quantity: 1,
+    quantity: FIRST_QUANTITY,
     unit,
     ...NO_PRICE,
     reason: requestId === undefined ? "manual" : "reminder",
@@ -68,4 +72,25 @@ export function editContext(
 ): GroceryDraft {
   const draft = { ...week.draft, context: { ...week.draft.context, ...edit } };
   return proposeWeek(state, { ...week, draft });
+}
+
+/**
+ * The edits on the week as somebody else has saved it since. What both have put on the list under one name is one item, and
+ * not to be bought twice.
+ */
+export function onNewerWeek(basis: GroceryDraft, draft: GroceryDraft, stored: GroceryDraft): GroceryDraft {
+  const isNew = ({ id }: GroceryItem) => !basis.items.some((item) => item.id === id);
+  const nameOf = ({ name }: GroceryItem) => name.trim().toLowerCase();
+  const theirs = new Map(stored.items.filter(isNew).map((item) => [nameOf(item), item]));
+  const items = draft.items.map((item) => {
+    const same = isNew(item) && theirs.get(nameOf(item));
+    if (!same) return item;
+    theirs.delete(nameOf(item));
+    return {
+      ...item,
+      id: same.id,
+      quantity: item.quantity === FIRST_QUANTITY ? same.quantity : item.quantity,
+    };
+  });
+  return withNewer(basis, { ...draft, items }, stored, { longTexts: ["notes"] });
 }

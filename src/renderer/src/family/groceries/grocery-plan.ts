@@ -11,13 +11,12 @@ import {
 import { readKept } from "@renderer/util/kept-drafts";
 import { isBegunName } from "@renderer/util/typed-name";
 import { keepText } from "@renderer/util/unsaved-text";
-import { withNewer } from "@renderer/util/with-newer";
 import { t } from "@shared/i18n/translate";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand";
-import { addItem, type NewItem, withoutNameless } from "./draft-edits";
+import { addItem, type NewItem, onNewerWeek, withoutNameless } from "./draft-edits";
 import {
   type GroceryCommand,
   type GrocerySnapshot,
@@ -167,7 +166,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
       set({ snapshot, draft: same(draft, stored) ? null : draft });
       return;
     }
-    const merged = withNewer(basis, draft, stored, { longTexts: ["notes"] });
+    const merged = onNewerWeek(basis, draft, stored);
     set({ snapshot, draft: same(merged, stored) ? null : merged, basis: stored, isOvertaken: true });
   }
 
