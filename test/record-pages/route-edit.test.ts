@@ -1,10 +1,12 @@
 import {
+  legTexts,
   removedLegs,
   routeRows,
   standingResolutions,
   withNewerRoute,
 } from "@renderer/record-pages/route/route-edit";
 import { bookingTally, legDates } from "@renderer/record-pages/route/trip-progress";
+import { changedTexts } from "@renderer/records/operations/use-basis";
 import type { RouteLegRow } from "@shared/records/trip-creation";
 import type { TripArrangement, TripSetupState } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -67,6 +69,11 @@ describe("a route that somebody else changes while it is edited", () => {
     expect(rescued).toMatchObject({ destinationId: "place-b", notes: "mine" });
     expect(rescued?.key).not.toBe("b");
   });
+});
+
+test("a leg that somebody else has removed is told, and none of those behind it", () => {
+  const legs = ["a", "b", "c"].map((id) => leg(id, { start_date: "2027-01-01" }));
+  expect(changedTexts(legTexts({ legs }), legTexts({ legs: legs.slice(1) }))).toEqual(["a: Removed"]);
 });
 
 test("only existing legs that are no row any more count as removed, and a choice needs its leg", () => {

@@ -1,6 +1,5 @@
 import type { FieldTexts } from "@renderer/records/operations/use-basis";
 import { withNewer } from "@renderer/util/with-newer";
-import type { Translate } from "@shared/i18n/translate";
 import type { RouteLegRow } from "@shared/records/trip-creation";
 import type { TripSetupState } from "@shared/records/trip-operation-state";
 
@@ -17,14 +16,16 @@ export const routeRows = ({ legs }: Pick<TripSetupState, "legs">): RouteLegRow[]
     notes: textOf(values.notes),
   }));
 
-/** What somebody else has made of the legs, by their places in the route. */
-export const legTexts = ({ legs }: Pick<TripSetupState, "legs">, t: Translate): FieldTexts =>
-  Object.fromEntries(
-    legs.map(({ title, values }, index) => [
-      `${t("tripFlow.legNumber", { number: index + 1 })} · ${title}`,
-      [values.start_date, values.end_date, values.notes].map(textOf).filter(Boolean).join(" · "),
-    ]),
-  );
+/** What the legs say, by their titles: when one is removed, those behind it are still the same. */
+export function legTexts({ legs }: Pick<TripSetupState, "legs">): FieldTexts {
+  const texts: FieldTexts = {};
+  for (const { title, values } of legs) {
+    const text = [values.start_date, values.end_date, values.notes].map(textOf).filter(Boolean).join(" · ");
+    // A journey may come through one place twice.
+    texts[title] = [texts[title], text].filter(Boolean).join("; ");
+  }
+  return texts;
+}
 
 const byKey = (rows: RouteLegRow[]) => new Map(rows.map((row) => [row.key, row]));
 

@@ -52,7 +52,7 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
   } = useBasis(workspaceId, state, {
     model,
     fieldsOf: ({ setup }) => routeRows(setup),
-    textsOf: (_rows, { setup }) => legTexts(setup, t),
+    textsOf: (_rows, { setup }) => legTexts(setup),
     merge: withNewerRoute,
   });
   const { setup } = basis;

@@ -1,4 +1,5 @@
 import { withNewer } from "@renderer/util/with-newer";
+import { t } from "@shared/i18n/translate";
 import type { OperationReadInput, OperationState } from "@shared/records/zol-operations";
 import { canonicalChange } from "@shared/util/canonical";
 import { useState } from "react";
@@ -26,7 +27,7 @@ export function changedTexts(before: FieldTexts, now: FieldTexts, typed = before
   const changed = Object.keys({ ...before, ...now }).filter(differs(now));
   const isTyped = differs(typed);
   return [...changed.filter(isTyped), ...changed.filter((label) => !isTyped(label))].map(
-    (label) => `${label}: ${now[label] || NO_VALUE}`,
+    (label) => `${label}: ${now[label] === undefined ? t("workspaceOps.removed") : now[label] || NO_VALUE}`,
   );
 }
 
