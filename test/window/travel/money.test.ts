@@ -48,6 +48,13 @@ test.runIf(canHaveKeyring)(
 
     await button("Budget").click();
     await main.getByRole("row", { name: /^Our work · Agency fees/ }).waitFor();
+
+    // The page of an invoice says the same as the list.
+    await button("Invoices").click();
+    const paid = main.getByRole("row", { name: /^2026-103 · paid/ });
+    await paid.getByRole("button", { name: "Details" }).click();
+    await main.getByRole("heading", { name: "2026-103" }).waitFor();
+    await expect.poll(() => main.getByText("paid", { exact: true }).count()).toBe(2);
     expect(pageErrors).toEqual([]);
   },
 );

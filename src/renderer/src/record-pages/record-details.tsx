@@ -13,14 +13,14 @@ import { hasTripLegs } from "./record-tabs";
 /** What the record says, as far as nothing above it has said so. */
 export function RecordDetails({ subject, open }: RecordPageProps) {
   const { t } = useTranslation();
-  const { record, entity, kind, profile, person } = subject;
+  const { record, shown, entity, kind, profile, person } = subject;
   if (person || (kind === "trip" && !profile)) return null;
   if (profile) return <ProfileDetails subject={subject} open={open} fields={profile.detailFields} />;
   return (
     <Widgets>
       <Widget span="main">
         <Head title={t("workspaceHub.details")} />
-        <RecordFields record={record} entity={entity} open={open} />
+        <RecordFields record={shown} entity={entity} open={open} />
       </Widget>
       <Widget span="aside">
         <Head lead={<FileText className="icon text-dim" />} title={t("recordNotebook.title")}>

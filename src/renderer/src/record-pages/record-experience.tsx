@@ -1,11 +1,13 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
+import { own } from "@renderer/records/display-value";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { RecordAwaited } from "@renderer/records/record-awaited";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { canCorrect, ZolCorrectionEditor } from "@renderer/records/zol-correction-editor";
 import { ErrorTold, ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { TravelMoney } from "@renderer/travel/panels";
+import { useTravelOperations } from "@renderer/travel/use-operations";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -38,6 +40,9 @@ export function RecordExperience(props: RecordExperienceProps) {
   );
   const { value, error, refresh } = read;
   const subject = value && recordSubject(model, value.record);
+  const client = subject?.entity.key === "invoice" && own(subject.record.references, "client_id");
+  if (client && model.travelOperations === 1)
+    return <InvoicePage {...props} subject={subject} client={client.reference} error={error} />;
   if (subject) return <RecordPage {...props} subject={subject} error={error} />;
   return <RecordAwaited error={error} refresh={refresh} />;
 }
@@ -58,14 +63,21 @@ function useVisibleRecord(
   }, [workspaceId, record, title, entity, offline]);
 }
 
-function RecordPage({
-  workspaceId,
-  name,
-  subject,
-  error,
-  tab: requested,
-  navigationRoot,
-}: RecordExperienceProps & { subject: RecordSubject; error: string | null }) {
+type RecordPageInput = RecordExperienceProps & { subject: RecordSubject; error: string | null };
+
+/** Whether an invoice is paid, the ledger knows; its record goes on saying that it was sent. */
+function InvoicePage({ client, ...page }: RecordPageInput & { client: ZolReference }) {
+  const { workspaceId, model, subject } = page;
+  const { reference, values } = subject.record;
+  const { value, error } = useTravelOperations(workspaceId, model, client);
+  const invoice = value?.data.operations.money.invoices.find(({ id }) => id === reference.recordId);
+  const known = value || error ? values.status : null;
+  const status = invoice?.status.replaceAll("_", " ") ?? known;
+  const shown = { ...subject.record, values: { ...values, status } };
+  return <RecordPage {...page} subject={{ ...subject, shown }} />;
+}
+
+function RecordPage({ workspaceId, name, subject, error, tab: requested, navigationRoot }: RecordPageInput) {
   const { t, i18n } = useTranslation();
   const { model, record, entity, kind, trip } = subject;
   const title = readableTripTitle(record, i18n.resolvedLanguage);

@@ -56,7 +56,7 @@ export function RecordHeader(page: RecordPageProps) {
 /** The line under the title. */
 function RecordFacts({ subject, open }: RecordPageProps) {
   const { t } = useTranslation();
-  const { record, entity, kind, profile, person } = subject;
+  const { record, shown, entity, kind, profile, person } = subject;
   const textOf = (key: string) => displayValue(record, entity, key);
   const client = own(record.references, "client_id");
   const clientLink = client && <LinkButton onClick={() => open(client.reference)}>{client.title}</LinkButton>;
@@ -81,7 +81,7 @@ function RecordFacts({ subject, open }: RecordPageProps) {
   return (
     <Meta>
       {record.archived && <Badge variant="warn">{t("travelOps.archived")}</Badge>}
-      <RecordStatus record={record} entity={entity} />
+      <RecordStatus record={shown} entity={entity} />
       {kind === "trip" ? (
         <>
           {clientLink}

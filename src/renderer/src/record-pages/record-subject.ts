@@ -29,6 +29,8 @@ type NamedReference = ZolRecord["references"][string];
 export interface RecordSubject {
   model: ZolModel;
   record: ZolRecord;
+  /** The record as the page tells it, with what is known better elsewhere. */
+  shown: ZolRecord;
   entity: ZolEntity;
   kind: RecordPageKind | "other";
   /** Nothing in a generic workspace. */
@@ -56,6 +58,7 @@ export function recordSubject(model: ZolModel, record: ZolRecord): RecordSubject
   return {
     model,
     record,
+    shown: record,
     entity,
     kind: recordPageKind(model, entityKey) ?? "other",
     travel: experience.kind === "travel" ? experience : undefined,
