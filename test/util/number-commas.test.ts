@@ -45,6 +45,7 @@ it.each([
   ["1.5 Std.", "minutes", "90"],
   ["15 min", "hours", "0.25"],
   ["20m", "hours", "0.3333"],
+  ["20s", "minutes", "0.33"],
   ["90 mn", "minutes", "90"],
   ["7.50 hours", "hours", "7.50"],
   ["2 months", "hours", "--"],

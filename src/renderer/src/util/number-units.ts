@@ -33,15 +33,18 @@ const CHINESE_SIZES = new Map([
   ["亿", 100_000_000],
   ["億", 100_000_000],
 ]);
-/** So that hours tell every second. */
-const DECIMALS = 4;
+/** As exact as most fields take it. */
+const DECIMALS = 2;
+/** So that they tell every second. */
+const DECIMALS_OF_HOURS = 4;
 
 /** "2h" is 120 where minutes are counted. Nothing when the words behind the number are none of the field's. */
 export function inFieldUnit(number: string, behind: string, unit?: string): string | undefined {
   const word = /\p{L}+/u.exec(behind)?.[0].toLowerCase();
   if (!word) return number;
+  const decimals = unit === "hours" ? DECIMALS_OF_HOURS : DECIMALS;
   const times = (factor: number) =>
-    factor === 1 ? number : String(Number((Number(number) * factor).toFixed(DECIMALS)));
+    factor === 1 ? number : String(Number((Number(number) * factor).toFixed(decimals)));
   const chineseSize = CHINESE_SIZES.get(word.charAt(0));
   const multiplied = () => chineseSize && inFieldUnit(times(chineseSize), word.slice(1), unit);
   if (!unit) return multiplied() || times(word === THOUSAND ? 1_000 : 1);
