@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
 import type { OruCliResult, PackageUpdate } from "@shared/packages/types";
 import { expect, test, vi } from "vitest";
@@ -69,16 +69,21 @@ test("a restart, which brings a new key, reaches the other conversations with th
   expect(engine.processes()[3]?.received.filter(({ type }) => type === "prompt")).toHaveLength(2);
 });
 
-test("another mode and back again leaves the engines of other conversations running", async () => {
+test("another mode and back again leaves an empty conversation its model, and the engines of others running", async () => {
   const { page, engine } = await pageWithWorkspace();
   await page.state().startOru();
   await page.say("Hi");
   const earlier = page.state().sessionState!.sessionFile!;
   await page.state().createNewSession();
   await page.idle();
+  await page.state().setModel("stub-labs", "stub-deep");
+  await page.until((now) => now.sessionState?.model?.id).toBe("stub-deep");
+  // Engines write it down with the first message.
+  rmSync(page.state().sessionState!.sessionFile!);
   const { permissionMode } = page.state().settings!;
   for (const mode of ["plan-readonly", permissionMode] as const) await page.state().setPermissionMode(mode);
   expect(engine.processes()).toHaveLength(4);
+  expect(page.state().sessionState?.model?.id).toBe("stub-deep");
   await page.state().switchSession(earlier);
   await page.say("Go on");
   expect(engine.processes()).toHaveLength(4);

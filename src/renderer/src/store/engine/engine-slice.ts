@@ -50,7 +50,12 @@ export const createEngineSlice = (store: Store): EngineSlice => {
     },
 
     async restartOru(reach = "all") {
-      await followEngine(store, () => bridge.oru.restart({}, reach === "all"), watchChat(store));
+      const { messages, sessionState } = get();
+      const isEmpty = messages.every(({ role }) => role === "system");
+      // No session file keeps its model yet. After a change for all, there may be no such model any more.
+      const model = reach === "this" && isEmpty ? sessionState?.model : undefined;
+      const options = model ? { provider: model.provider, model: model.id } : {};
+      await followEngine(store, () => bridge.oru.restart(options, reach === "all"), watchChat(store));
     },
 
     async loadCommands() {
