@@ -24,6 +24,11 @@ test("the second click of a double click only presses what the first one has pre
   expect(pressed([archive!, 1], [below!, 1], [archive!, 0])).toHaveLength(3);
   // Whoever has clicked beside all buttons meant none of them.
   expect(pressed([document.body, 1], [below!, 2])).toHaveLength(2);
+  // Several tabs are closed in a row; what comes behind the last one is none.
+  archive!.dataset.oneOfMany = "";
+  expect(pressed([archive!, 1], [below!, 2])).toEqual(["archive"]);
+  below!.dataset.oneOfMany = "";
+  expect(pressed([archive!, 1], [below!, 2])).toHaveLength(2);
   stop();
 });
 

@@ -33,11 +33,13 @@ export function ignoreSecondEnter(sentAt: number, opener: Element | null): void 
 
 const CONTROLS = "button, a, summary, [role^='menuitem'], [role='option'], [role='treeitem']";
 const controlAt = ({ target }: MouseEvent) => (target instanceof Element ? target.closest(CONTROLS) : null);
+const isOneOfMany = (control: Element | null) => control?.hasAttribute("data-one-of-many");
 
 /**
  * A click can bring something else under the pointer, such as what a closed menu has covered, and lead the focus into a
  * field. The second one of a double click was meant for the same control: it presses nothing else, and the focus stays.
  * Whoever goes on clicking means what is there by now.
+ * Buttons that one presses in a row, as to close several tabs, say `data-one-of-many`: there each click counts.
  */
 export function keepDoubleClicksTogether(): () => void {
   const listening = new AbortController();
@@ -46,7 +48,9 @@ export function keepDoubleClicksTogether(): () => void {
   let focusBefore: Element | null = null;
 
   function ignoreStray(event: MouseEvent) {
-    if (event.detail === 2 && pressed && controlAt(event) !== pressed) ignoreSecondClick(event);
+    const control = controlAt(event);
+    const isMeant = control === pressed || (isOneOfMany(control) && isOneOfMany(pressed));
+    if (event.detail === 2 && pressed && !isMeant) ignoreSecondClick(event);
   }
   function onPress(event: MouseEvent) {
     if (event.detail <= 1) pressed = controlAt(event);
