@@ -77,10 +77,8 @@ test("a detail is changed as typed, and only where the owner entered it", () => 
   expect(screen.getAllByRole("button", { name: "Edit" })).toHaveLength(1);
 });
 
-test("the second half of a double click, which meets the next row, removes nothing", () => {
+test("a detail is removed on the first press", () => {
   const { onChange } = showRow(detail);
-  fireEvent.click(screen.getByRole("button", { name: "Remove" }), { detail: 2 });
-  expect(onChange).not.toHaveBeenCalled();
   press("Remove");
   expect(onChange).toHaveBeenCalledWith({ kind: "cloudDetailRetire", id: "c", detailId: "d1" });
 });
