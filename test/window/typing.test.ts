@@ -123,6 +123,14 @@ test("after each turn in the window, all of the next words are in the shell or t
   }
   expect(found).toEqual(Object.fromEntries(turns));
 
+  // An input method begins only in a field; the keys that scroll are still for what was clicked.
+  const isInBox = () => box.evaluate((element) => element === document.activeElement);
+  await box.dispatchEvent("compositionstart");
+  await invitation.click();
+  expect(await isInBox()).toBe(true);
+  await press("PageDown");
+  expect(await isInBox()).toBe(false);
+
   // What is marked, as to copy it, isn't typed over.
   await box.fill("Half a message");
   await press("Control+a", "Control+c");

@@ -3,6 +3,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { belongsToShell } from "@renderer/store/interface/project-focus";
 import { isChatVisible } from "@renderer/store/interface/visibility";
 import { useEffect } from "react";
+import { leadByClick } from "./lead-by-click";
 import type { TextBoxRef } from "./text-box";
 
 const PLACES = "[data-composer], [data-terminal]";
@@ -27,7 +28,7 @@ const isOnScrollBar = ({ target, offsetX }: MouseEvent) =>
 let touched: Element[] = [];
 
 /** Whether a letter means nothing there, and the nearest field is a message or a shell. */
-function isStray({ target }: KeyboardEvent): boolean {
+function isStray({ target }: Event): boolean {
   if (!(target instanceof Element) || takesLetters(target)) return false;
   // A click on a name or a blank place leaves the focus nowhere.
   const last = target === document.body && touched.find((each) => each.checkVisibility());
@@ -57,17 +58,19 @@ export function useStrayLetters(textBox: TextBoxRef): void {
     // A shell keeps its keys to itself.
     window.addEventListener("keydown", (event) => isTyped(event) && noteTurn(event), first);
 
-    function lead(event: KeyboardEvent): void {
+    function lead(event: Event): boolean {
       const state = useAppStore.getState();
-      if (event.defaultPrevented || !isLetter(event) || !isChatVisible(state) || !isStray(event)) return;
+      if (event.defaultPrevented || !isChatVisible(state) || !isStray(event)) return false;
       const box = belongsToShell(state)
         ? document.querySelector<HTMLTextAreaElement>("[data-terminal]:not([hidden]) textarea")
         : textBox.current;
       // What is marked there, as to copy it, isn't typed over.
       box?.setSelectionRange(box.selectionEnd, box.selectionEnd);
       box?.focus();
+      return true;
     }
-    window.addEventListener("keydown", lead, { signal });
+    window.addEventListener("keydown", (event) => isLetter(event) && lead(event), { signal });
+    leadByClick(lead, signal);
     return () => listening.abort();
   }, [textBox]);
 }
