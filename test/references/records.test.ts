@@ -44,6 +44,11 @@ it("finds records beside pages, and the pages that mention one", async () => {
   expect(await content.searchReferences({ ...search, scope: "local" })).toMatchObject({
     value: [{ reference: target }],
   });
+  // The page of a record is called as the record is.
+  const bound = await content.searchReferences({ ...search, scope: "local", query: "Profile" });
+  expect(bound).toMatchObject({ value: [{ label: name, reference: { itemId: "bound" } }] });
+  const page = bound.ok && bound.value[0]!.reference;
+  expect(await content.resolveReference(page as ContentReference)).toMatchObject({ value: { title: name } });
   const everything = await content.searchWorkspace(search);
   expect(everything).toMatchObject({
     ok: true,

@@ -1,7 +1,13 @@
+import { lookAt } from "@main/content/store/look-at";
 import type { RecordTitles } from "@main/records/client/record-titles";
+import type { ZolReadService } from "@main/records/client/zol-read-service";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ShownReference, type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { contentOf, type ReferenceWords } from "./content-lines";
+import type { Stores } from "./content-owners";
+
+/** So long a page waits for the present title of its record. */
+const TITLE_WAIT_MS = 1000;
 
 const recordOf = ({ authorityId = "", workspaceId, entity = "", itemId }: ShownReference): ZolReference => ({
   authority: "zol",
@@ -27,6 +33,21 @@ export const mentionedRecords = (pages: ContentPage[]): ZolReference[] =>
 export function withPresentTitle(page: ContentPage, titles: RecordTitles): ContentPage {
   const title = page.recordBinding && titles.get(zolIdentity(page.recordBinding))?.page;
   return title ? { ...page, title } : page;
+}
+
+/** What those of a workspace's pages are called now that belong to records, by their ids. */
+export async function presentTitles(
+  registry: Stores,
+  records: Pick<ZolReadService, "titles">,
+  workspaceId: string,
+  pageIds: string[],
+): Promise<ReadonlyMap<string, string>> {
+  const { pages } = await lookAt(await registry.store(workspaceId));
+  const bound = pages.filter(({ id, recordBinding }) => recordBinding && pageIds.includes(id));
+  if (bound.length === 0) return new Map();
+  // Asked for alike, the titles are read once.
+  const titles = await records.titles(workspaceId, boundRecords(pages), TITLE_WAIT_MS);
+  return new Map(bound.map((page) => [page.id, withPresentTitle(page, titles).title]));
 }
 
 /** What references are called now; a part of a page, or one of its revisions, as it was. */

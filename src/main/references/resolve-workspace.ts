@@ -4,6 +4,7 @@ import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { ZolReadError } from "@main/records/zol-read-error";
 import type { ReferenceResolution } from "@shared/content/types";
 import {
+  type LocalReference,
   validReference,
   type ZolReference,
   zolIdentity,
@@ -13,9 +14,10 @@ import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { textOf } from "@shared/util/loose";
 import type { Stores } from "./content-owners";
+import { presentTitles } from "./present-names";
 import { MAX_BODY_LENGTH, resolveContentReference } from "./resolve-content";
 
-export type RecordReads = Pick<ZolReadService, "model" | "record">;
+export type RecordReads = Pick<ZolReadService, "model" | "record" | "titles">;
 
 /** The service is away, or in trouble. */
 const isAway = (error: unknown): boolean =>
@@ -35,13 +37,27 @@ export async function resolveWorkspaceReference(
 ): Promise<ReferenceResolution> {
   if (!validReference(reference)) return { state: "unavailable" };
   if (reference.authority === "workspace-content")
-    return resolveContentReference(registry, reference, workspaceId);
+    return resolveContent(registry, records, workspaceId, reference);
   try {
     return await resolveRecord(registry, records, workspaceId, zolRecordReference(reference));
   } catch (error) {
     if (isAway(error)) throw new WorkspaceContentError("offline");
     return { state: "unavailable" };
   }
+}
+
+/** The page of a record is called as the record is. */
+async function resolveContent(
+  registry: Stores,
+  records: RecordReads,
+  workspaceId: string,
+  reference: LocalReference,
+): Promise<ReferenceResolution> {
+  const resolved = await resolveContentReference(registry, reference, workspaceId);
+  const { itemId, targetKind, revision } = reference;
+  if (resolved.state !== "ready" || targetKind !== "page" || revision !== 0) return resolved;
+  const titles = await presentTitles(registry, records, resolved.workspaceId, [itemId]);
+  return { ...resolved, title: titles.get(itemId) ?? resolved.title };
 }
 
 async function resolveRecord(

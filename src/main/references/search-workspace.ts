@@ -1,6 +1,7 @@
 import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import type { Stores } from "./content-owners";
+import { presentTitles } from "./present-names";
 import { checkSearch, searchContent, searchContentReferences } from "./search-content";
 import { matchingRecords, type RecordQueries, searchWorkspaceRecords } from "./search-records";
 
@@ -26,7 +27,24 @@ export async function searchWorkspaceReferences(
       return [];
     });
   const content = await searchContentReferences(registry, search, named);
-  return [...content, ...(await found)].slice(0, MAX_MATCHES);
+  const called = named ? content : await withPresentTitles(registry, records, workspaceId, content);
+  return [...called, ...(await found)].slice(0, MAX_MATCHES);
+}
+
+/** What was found by stored titles, under the present ones. */
+async function withPresentTitles(
+  registry: Stores,
+  records: RecordQueries,
+  workspaceId: string,
+  matches: ReferenceMatch[],
+): Promise<ReferenceMatch[]> {
+  const pageIds = matches.map(({ reference }) => reference.itemId);
+  const titles = await presentTitles(registry, records, workspaceId, pageIds);
+  return matches.map((match) => {
+    const title = titles.get(match.reference.itemId);
+    if (!title) return match;
+    return { ...match, [match.reference.targetKind === "page" ? "label" : "breadcrumb"]: title };
+  });
 }
 
 /**

@@ -143,6 +143,9 @@ export function autoCreateRecordPages(model: ZolModel, entityKey: string): boole
 
 const CLOSED_TRIP_STATUSES = ["completed", "cancelled", "refunded"];
 
+export const isClosedTrip = ({ values }: Pick<ZolRecord, "values">): boolean =>
+  CLOSED_TRIP_STATUSES.includes(String(values.status));
+
 /** The trips that still run, the others, or both. */
 export type TripGroup = "active" | "previous" | "all";
 

@@ -1,11 +1,13 @@
 import { Head } from "@renderer/kit/head";
 import { Waiting } from "@renderer/kit/waiting";
+import { valueText } from "@renderer/records/display-value";
 import { PageSteps } from "@renderer/records/page-steps";
 import { useQueryPages } from "@renderer/records/use-query-pages";
 import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { zolIdentity } from "@shared/content/workspace-references";
-import { readableTripTitle } from "@shared/records/workspace-experience";
+import { isClosedTrip, readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { TripOperations } from "./trip-operations";
@@ -26,6 +28,12 @@ export function WorkspaceTripWork({ workspaceId, model, embedded = false }: Work
   const query = { queryId: "trip:all", modelDigest: model.modelDigest };
   const { value, error, pages } = useQueryPages(workspaceId, query, PAGE_SIZE);
   const rows = value?.rows ?? [];
+  const status = model.entities.find(({ key }) => key === "trip")?.fields.status;
+  /** For a trip that is off or over, something else is left to do than for one that is to come. */
+  const titleOf = (trip: ZolRecord) =>
+    [readableTripTitle(trip, i18n.resolvedLanguage), isClosedTrip(trip) && valueText(trip, "status", status)]
+      .filter(Boolean)
+      .join(" · ");
   const count = (tripId: string, work: number) =>
     setCounts((current) => (current.get(tripId) === work ? current : new Map(current).set(tripId, work)));
 
@@ -41,7 +49,7 @@ export function WorkspaceTripWork({ workspaceId, model, embedded = false }: Work
           workspaceId={workspaceId}
           model={model}
           reference={trip.reference}
-          workTitle={readableTripTitle(trip, i18n.resolvedLanguage)}
+          workTitle={titleOf(trip)}
           onWorkCount={count}
         />
       ))}
