@@ -133,8 +133,9 @@ test("the permission menu stays open until the engine has restarted in the new m
   await page.keyboard.type("the tests fail");
   await expectText("the tests fail");
   await button("Ask before edits").waitFor();
+  await page.getByRole("menu").waitFor({ state: "hidden" });
   await expectFocus(box);
-  await press("Tab", "Tab", "Enter");
+  await press("Tab", "Enter");
   await expectFocus(page.getByRole("menuitemradio").first());
   await press("End", "Enter");
   await page.getByRole("menuitemradio", { name: "Trusted", checked: true, disabled: true }).waitFor();

@@ -17,12 +17,17 @@ interface MenuProps extends PopupProps {
 /** `<Menu trigger={<Button>More</Button>}><MenuItem label="Rename" onSelect={rename} /></Menu>` */
 export function Menu({ trigger, side, align = "start", ignoresLetters, ...popup }: MenuProps) {
   const { className, children, ...state } = popup;
+  const openState = useOpenState(state);
   return (
-    <Base.Root modal={false} {...useOpenState(state)}>
+    <Base.Root modal={false} {...openState}>
       <Base.Trigger render={trigger} />
       <Base.Portal>
         <Base.Positioner side={side} align={align} {...POSITIONER_PROPS}>
-          <MenuPopup className={cx("popover menu", className)} ignoresLetters={ignoresLetters}>
+          <MenuPopup
+            className={cx("popover menu", className)}
+            ignoresLetters={ignoresLetters}
+            close={() => openState.onOpenChange(false)}
+          >
             {children}
           </MenuPopup>
         </Base.Positioner>
@@ -31,15 +36,17 @@ export function Menu({ trigger, side, align = "start", ignoresLetters, ...popup 
   );
 }
 
-function MenuPopup({
-  ignoresLetters,
-  ...look
-}: Pick<MenuProps, "className" | "children" | "ignoresLetters">) {
+interface MenuPopupProps extends Pick<MenuProps, "className" | "children" | "ignoresLetters"> {
+  close(): void;
+}
+
+function MenuPopup({ ignoresLetters, close, ...look }: MenuPopupProps) {
   const [stopWords] = useState(() => stopTypedWords(ignoresLetters));
   function onKeyDownCapture(event: KeyboardEvent) {
-    // The menu closes when the focus has gone.
-    if (ignoresLetters && leadsLetterOn(event)) event.stopPropagation();
-    else stopWords(event);
+    if (!ignoresLetters || !leadsLetterOn(event)) return stopWords(event);
+    event.stopPropagation();
+    // It would cover what is typed.
+    close();
   }
   return <Base.Popup {...look} onKeyDownCapture={onKeyDownCapture} />;
 }
