@@ -283,6 +283,24 @@ const NOTES = [
     "Tom: late, 2 kids; Ana: ill; Kim: vegan",
     "Tom: late, 2 kids; Ana: ill; Kim: vegan\nAna: ill; Eva: late, 2 kids",
   ],
+  [
+    "Ana: room 12",
+    "Ana: room 12, no nuts",
+    "Ana: window seat; Tom: room 14",
+    "Ana: window seat; Tom: room 14\nAna: room 12, no nuts",
+  ],
+  [
+    "Leo: 3 bags; Lee: 2 bags; Kim: well",
+    "Leo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
+    "Lee: 2 bags; Leo: 3 bags; Kim: well",
+    "Lee: 2 bags; Leo: 3 bags; Kim: well\nLeo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
+  ],
+  [
+    "Leo: born 1984\n\nZoé: tel. 12 90, call after 6 p.m.",
+    "Leo: born 1984, visa until 12/2027\n\nZoé: call after 6 p.m.",
+    "Leo: born 1984\n\nTom: aisle seat\n\nZoé: tel. 12 90, call after 6 p.m.",
+    "Leo: born 1984, visa until 12/2027\n\nTom: aisle seat\n\nZoé: call after 6 p.m.",
+  ],
 ];
 
 it("joins a note that the user has written on, each time that it is drafted anew", async () => {

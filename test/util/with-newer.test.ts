@@ -139,6 +139,13 @@ test.each([
     "Paid\nCall Tom\nCall Max on Friday",
   ],
   [
+    "both lines where one has sorted people and the other has added to one of them",
+    "Leo: 3 bags; Lee: 2 bags; Kim: well",
+    "Lee: 2 bags; Leo: 3 bags; Kim: well",
+    "Leo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
+    "Lee: 2 bags; Leo: 3 bags; Kim: well\nLeo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
+  ],
+  [
     "a line that the user has taken out, if the other one has written into it",
     "Paid\nCall Max",
     "Paid",

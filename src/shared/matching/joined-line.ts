@@ -51,8 +51,11 @@ function versionOf(old: string[], next: string[]) {
 
 type Version = ReturnType<typeof versionOf>;
 
+/** A new line is none. */
+const withoutBlanks = (words: string) => words.replace(/^ +| +$/g, "");
+
 /** Whether it goes on with the words before it, as " to nuts" does, but not ", no nuts". */
-const goesOn = (words: string) => isWord(words.trim()[0]);
+const goesOn = (words: string) => isWord(withoutBlanks(words)[0]);
 
 /** A new line parts more than any other sign. */
 const LINE = "\uFFFF";
@@ -71,20 +74,26 @@ function isSmaller(one: string, other: string): boolean {
   return !isWord(sign) && sign !== others[0] && wordsIn(others).includes(sign ?? "");
 }
 
-/** How many signs part its words. A point may only shorten one, and quotes part nothing. */
+/** The signs that part its words. A point may only shorten one, and quotes part nothing. */
 const signsIn = (words: string) =>
-  wordsIn(words).filter((word) => !isWord(word) && /[^.\p{Pi}\p{Pf} ]/u.test(word)).length;
+  wordsIn(words).filter((word) => !isWord(word) && /[^.\p{Pi}\p{Pf} ]/u.test(word));
+
+/** Whether what comes next may belong to somebody new, as behind "late; Tom: ", or only follows more facts, as behind "late, " */
+const isAboutOthers = (words: string) => signsIn(words).some((sign) => sign !== withoutBlanks(words).at(-1));
 
 /** Whether it goes on with words that the other one has changed, or may be about somebody whom that one has put before it. */
 function isBehind(edit: Edit, before: Edit, old: string[]): boolean {
   if (edit.was || edit.start < before.end) return false;
-  const isNext = edit.start === before.end;
+  const next = old.findIndex((word, place) => place >= before.end && isWord(word));
+  if (next >= 0 && next < edit.start) {
+    const sign = withoutBlanks(old.slice(before.end, next).join(""));
+    const isSameFact = signsIn(old.slice(next, edit.start).join("")).length === 0;
+    return isSameFact && withoutBlanks(before.words).startsWith(sign) && isAboutOthers(before.words + sign);
+  }
+  if (edit.start > before.end) return false;
   const isOpen = before.was ? /\p{L}/u.test(before.was) : goesOn(before.words);
-  if (isNext && isOpen && goesOn(edit.words)) return true;
-  const isSomebody = before.was !== "" && signsIn(before.words) > signsIn(before.was);
-  const isOnNewLine =
-    /\n.*\p{L}/u.test(before.words) && signsIn(old.slice(before.end, edit.start).join("")) === 0;
-  return isSomebody && (isNext || isOnNewLine);
+  const isSomebody = before.was !== "" && signsIn(before.words).length > signsIn(before.was).length;
+  return isSomebody || (isOpen && goesOn(edit.words));
 }
 
 /** Whether it is about what the other one has put elsewhere, or given to somebody else. */
@@ -127,8 +136,11 @@ export function joinedLine(texts: [old: string, own: string, newer: string]): st
   const [mine, theirs] = [versionOf(old, own), versionOf(old, newer)];
   if (mine.isSorted && theirs.isSorted) return undefined;
   if (mine.edits.some((edit) => theirs.edits.some((other) => isClash(edit, other, old)))) return undefined;
-  // Chinese words have no blanks between them, so that one may seem to have gone elsewhere in part.
-  const isTorn = ({ isCut, start }: Edit) => isCut && isWord(old[start - 1]) && isWord(old[start]);
+  // Many facts share a word, such as "seat", so that one may seem to have gone elsewhere in part.
+  const isTorn = ({ isCut, start }: Edit) =>
+    isCut &&
+    isWord(old.slice(0, start).findLast((word) => word !== " ")) &&
+    isWord(old.slice(start).find((word) => word !== " "));
   if ([mine, theirs].some(({ edits }) => edits.some(isTorn))) return undefined;
 
   // What one has added goes right behind the words that it followed, wherever the other one has put these.

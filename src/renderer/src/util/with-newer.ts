@@ -1,4 +1,5 @@
 import { joinedLine } from "@shared/matching/joined-line";
+import { wordsIn } from "@shared/matching/words-before";
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
 import { isVersionOf, lineRows } from "./line-rows";
@@ -124,7 +125,9 @@ export function withNewerLines(opened: string, edited: string, newer: string): s
     if (was === undefined || !theirs || [was, line].includes(theirs) || line === was) return line;
     const joined = joinedLine([was, theirs, line]);
     if (joined !== undefined) return joined;
-    const isCorrected = (version: string) => isVersionOf(version, was) && !version.startsWith(was);
+    // Whoever has left each word there has added something, which could be an allergy.
+    const isCorrected = (version: string) =>
+      isVersionOf(version, was) && !wordsIn(was).every((word) => wordsIn(version).includes(word));
     return [line, theirs].every(isCorrected) ? line : [line, theirs];
   });
   return lines.join("\n");
