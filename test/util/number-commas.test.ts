@@ -59,6 +59,8 @@ it.each([
   ["2 kilos", "kg", "2"],
   ["500 g", "kg", "--"],
   ["2 dozen", "egg", "--"],
+  ["2 tbsp", "tsp", "--"],
+  ["2 bottles", "box", "--"],
   ["5k", undefined, "5000"],
   ["500 kr", undefined, "500"],
   ["1.2万", undefined, "12000"],

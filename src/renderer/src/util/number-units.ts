@@ -50,8 +50,11 @@ export function inFieldUnit(number: string, behind: string, unit?: string): stri
   if (!unit) return multiplied() || times(word === THOUSAND ? 1_000 : 1);
   const known = UNITS.get(unit);
   if (!known) {
-    // "2 loaves" of a "loaf", "2 litres" of an "l". Other sizes begin with another letter, as "g" does beside "kg".
-    const isOwn = unit.split(" ").some((name) => name.charAt(0).toLowerCase() === word.charAt(0));
+    // "2 loaves" of a "loaf", "2 kilos" of a "kg", but no "2 tbsp" of a "tsp".
+    const isOwn = unit
+      .toLowerCase()
+      .split(" ")
+      .some((name) => word.startsWith(name.slice(0, name.length > 2 ? Math.min(3, word.length) : 1)));
     return isOwn ? number : multiplied() || undefined;
   }
   const sizes = Object.entries(known);
