@@ -35,12 +35,12 @@ test.runIf(canHaveKeyring)(
     await page.keyboard.type("Line 4");
     await page.keyboard.press("Control+s");
     await row("Ferry").click();
-    await expect.poll(async () => (await pages.stored("Buses")).body).toBe("Line 4\n");
-    await status("Saved to Morlex · Shared agency workspace");
+    // Whoever comes back before the answer writes on.
     await pages.editor.getByText("The early one").click();
     await page.keyboard.press("End");
-
     await page.keyboard.type(" is calm");
+    await expect.poll(async () => (await pages.stored("Buses")).body).toBe("Line 4\n");
+
     const offline = page.getByText("Morlex is offline. Your draft remains on this device.");
     await service.fault({ path: "/api/v1/oru/content/agency/rpc/command", mode: "drop-before" });
     await page.keyboard.press("Control+s");

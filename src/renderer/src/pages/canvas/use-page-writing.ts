@@ -27,10 +27,16 @@ interface WritingContext extends Pick<ContentProps, "canWrite" | "command" | "in
   savedPage: ContentPage;
 }
 
+/** The drafts that are being saved, also from a page that the user has left: whoever comes back writes on. */
+const onTheirWay = new Set<string>();
+
 /** A page as the user is changing it. Nothing is saved until they ask, and until then every edit is kept as a draft. */
 export function usePageWriting({ snapshot, savedPage, canWrite, command, inTurn }: WritingContext) {
   const key = draftKey(snapshot, savedPage.id);
-  const { draft, setDraft, draftFailed, pendingDraft, resumeDraft } = useDraft(key, !!snapshot.hosted);
+  const { draft, setDraft, draftFailed, pendingDraft, resumeDraft } = useDraft(
+    key,
+    !!snapshot.hosted && !onTheirWay.has(key),
+  );
   const session = useRef<EditorSession>({ flush() {}, cursor: null });
   /** Counts what replaces the text in another way than by writing. */
   const [epoch, setEpoch] = useState(0);
@@ -139,7 +145,10 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command, inTurn 
 
   /** With all that is typed until its turn, also if the user has left the page by then. */
   async function send(isAgain = false) {
-    if (canWrite && !pendingDraft) await inTurn(() => sendNow(isAgain));
+    if (!canWrite || pendingDraft) return;
+    onTheirWay.add(key);
+    await inTurn(() => sendNow(isAgain));
+    onTheirWay.delete(key);
   }
 
   async function sendNow(isAgain: boolean) {
