@@ -291,7 +291,9 @@ test("it also names a commit, an installation and a program in the terminal, unt
 
   setEnv({ SHELL: "/bin/sh" });
   await bridge.terminal.start(id);
-  await bridge.terminal.input(id, "sh -c ': > begun; until [ -e over ]; do sleep 0.05; done'; touch left\n");
+  // As `sudo` does, it may write whenever it likes.
+  const program = `trap "" TTIN TTOU; : > begun; until [ -e over ]; do sleep 0.05; done`;
+  await bridge.terminal.input(id, `sh -c '${program}'; touch left\n`);
   await isThere("begun");
   expect(await question()).toBe("A program is still running in the terminal. Quitting ends it.");
   writeFiles(repo, { over: "" });

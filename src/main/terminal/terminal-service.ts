@@ -36,13 +36,13 @@ function buildTerminalEnv(): NodeJS.ProcessEnv {
 }
 
 /**
- * Whether it is a shell at its prompt, such as one that the user's own starts. Only those ignore the signal that stops what
- * writes to the terminal out of turn.
+ * Whether it is a shell at its prompt, such as one that the user's own starts. Only those ignore Ctrl+Z: `sudo` is deaf to the
+ * other signals of a terminal, too.
  */
 function isShell(pid: number): boolean {
   try {
     const ignored = /^SigIgn:\s*(\w+)/m.exec(readFileSync(`/proc/${pid}/status`, "utf8"))?.[1];
-    return ((BigInt(`0x${ignored}`) >> BigInt(constants.signals.SIGTTOU - 1)) & 1n) === 1n;
+    return ((BigInt(`0x${ignored}`) >> BigInt(constants.signals.SIGTSTP - 1)) & 1n) === 1n;
   } catch {
     // The first program of a pipe has ended, and the others go on.
     return false;
