@@ -25,9 +25,9 @@ test("the second click of a double click only presses what the first one has pre
   // Whoever has clicked beside all buttons meant none of them.
   expect(pressed([document.body, 1], [below!, 2])).toHaveLength(2);
   // Several tabs are closed in a row; what comes behind the last one is none.
-  archive!.dataset.oneOfMany = "";
+  archive!.dataset.inARow = "";
   expect(pressed([archive!, 1], [below!, 2])).toEqual(["archive"]);
-  below!.dataset.oneOfMany = "";
+  below!.dataset.inARow = "";
   expect(pressed([archive!, 1], [below!, 2])).toHaveLength(2);
   stop();
 });

@@ -70,7 +70,13 @@ export function HubHeader({
     <header className="flex h-10 flex-none items-center gap-1 border-border border-b px-2">
       <ShowSidebarButton size="short" />
       {canGoBack && (
-        <IconButton icon={ArrowLeft} size="short" label={t("workspaceHub.back")} onClick={goBackWorkspace} />
+        <IconButton
+          icon={ArrowLeft}
+          size="short"
+          label={t("workspaceHub.back")}
+          data-in-a-row
+          onClick={goBackWorkspace}
+        />
       )}
       <div className="min-w-0 flex-1">
         <Crumbs

@@ -33,13 +33,13 @@ export function ignoreSecondEnter(sentAt: number, opener: Element | null): void 
 
 const CONTROLS = "button, a, summary, [role^='menuitem'], [role='option'], [role='treeitem']";
 const controlAt = ({ target }: MouseEvent) => (target instanceof Element ? target.closest(CONTROLS) : null);
-const isOneOfMany = (control: Element | null) => control?.hasAttribute("data-one-of-many");
+const isInARow = (control: Element | null) => control?.hasAttribute("data-in-a-row");
 
 /**
  * A click can bring something else under the pointer, such as what a closed menu has covered, and lead the focus into a
  * field. The second one of a double click was meant for the same control: it presses nothing else, and the focus stays.
  * Whoever goes on clicking means what is there by now.
- * Buttons that one presses in a row, as to close several tabs, say `data-one-of-many`: there each click counts.
+ * Buttons that one presses in a row, to close several tabs or go back some steps, say `data-in-a-row`: each click counts.
  */
 export function keepDoubleClicksTogether(): () => void {
   const listening = new AbortController();
@@ -49,7 +49,7 @@ export function keepDoubleClicksTogether(): () => void {
 
   function ignoreStray(event: MouseEvent) {
     const control = controlAt(event);
-    const isMeant = control === pressed || (isOneOfMany(control) && isOneOfMany(pressed));
+    const isMeant = control === pressed || (isInARow(control) && isInARow(pressed));
     if (event.detail === 2 && pressed && !isMeant) ignoreSecondClick(event);
   }
   function onPress(event: MouseEvent) {

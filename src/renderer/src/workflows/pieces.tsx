@@ -22,7 +22,15 @@ export function CopyButton({ text, className }: { text: string; className?: stri
 
 export function BackButton({ label, onBack }: { label: string; onBack(): void }) {
   return (
-    <IconButton icon={ArrowLeft} label={label} size="short" className="-ml-1.5" data-back onClick={onBack} />
+    <IconButton
+      icon={ArrowLeft}
+      label={label}
+      size="short"
+      className="-ml-1.5"
+      data-back
+      data-in-a-row
+      onClick={onBack}
+    />
   );
 }
 

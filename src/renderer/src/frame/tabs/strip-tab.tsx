@@ -58,7 +58,7 @@ export function StripTab({
           className={styles.tabClose}
           label={closeLabel}
           tooltip={closeTooltip}
-          data-one-of-many
+          data-in-a-row
           onClick={() => onClose()}
           // Draggable only to swallow the drag, which would otherwise carry the tab off.
           draggable
