@@ -84,6 +84,10 @@ test("commands and paths complete in place, and Undo takes an insertion back", a
   await page.keyboard.type("for @nobody\n");
   await expect.poll(() => messages("prompt")).toEqual(["see @src/deposit.test.ts for @nobody"]);
   await expectText("");
+  // Nor does it wait for files that aren't wanted.
+  await page.keyboard.type("as @deposit.te");
+  await press("Escape", "Enter");
+  await expectText("");
 
   await box.fill("/compact");
   await press("Enter");

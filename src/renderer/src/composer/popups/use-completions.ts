@@ -33,9 +33,9 @@ export function useCompletions(textBox: TextBoxRef, resetComposer: () => void, s
   );
   const rows = files.length > 0 ? files : commands.flat;
   const list = useOptionList(rows, mention ?? rows);
-  useEscape(close, rows.length > 0);
-
   const isAwaited = searching && rows.length === 0;
+  useEscape(close, rows.length > 0 || isAwaited);
+
   const pressHeldKey = useEffectEvent(() => {
     setHeldKey("");
     if (rows.length > 0) chooseHighlighted();
