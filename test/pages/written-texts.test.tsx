@@ -164,9 +164,11 @@ test.each([
   ["Ferry, ", "paid", "Ferry, [paid](https://a.example/b)"],
   ["Horta", "late", "|            |            |\n| ---------- | ---------- |\n| Horta      | late       |"],
   ["run()", "run()", "run()"],
+  ["Hats", "red", "* Hats\n  * red"],
+  ["red", "new", "* red\n* new"],
 ])("an answer's part from %j to %j is saved with its boxes, links and cells", (first, last, written) => {
   const answer =
-    "- [ ] Boots\n- [x] Ferry, [paid](https://a.example/b)\n\n|Port|When|\n|-|-|\n|Horta|late|\n\n```\nrun()\n```";
+    "- [ ] Boots\n- [x] Ferry, [paid](https://a.example/b)\n\n|Port|When|\n|-|-|\n|Horta|late|\n\n```\nrun()\n```\n- Hats\n  - red\n  - new";
   const { container } = renderWithTexts(<MarkdownRenderer content={answer} />);
   const selection = getSelection()!;
   const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);

@@ -17,6 +17,10 @@ export function markedRange(selection: Selection): Range {
   return range;
 }
 
+/** Whether an item is marked from its own words to those of an item below it. */
+const isMarkedItem = (whole: Element, marked: Element) =>
+  whole.matches("li") && marked.querySelector("li") && !/^[OU]L$/.test(`${marked.firstChild?.nodeName}`);
+
 /** What is marked, with its lists, links and tables. Within one text in a fence there are none. */
 export function markedMarkup(): string {
   const selection = getSelection();
@@ -27,7 +31,7 @@ export function markedMarkup(): string {
   if (whole?.closest("pre")) return "";
   const markup = document.createElement("div");
   markup.append(range.cloneContents());
-  for (; whole?.matches(WHOLES); whole = whole.parentElement) {
+  for (; whole && (whole.matches(WHOLES) || isMarkedItem(whole, markup)); whole = whole.parentElement) {
     const copy = whole.cloneNode() as Element;
     copy.append(...markup.childNodes);
     markup.append(copy);
