@@ -4,11 +4,12 @@ import { copiedName } from "./reference-spec";
 /** Stands in an empty line there, which other programs would show as a box. */
 const EMPTY_LINE = "\u{fffc}";
 
-/** In a mail, a paragraph within an item would stand a line below its bullet or box, and a table would have no lines. */
+/** In a mail, a paragraph within an item would stand a line below its bullet, one in a cell amid blanks, and tables had no lines. */
 function markupForOthers(html: string): string {
   const { body } = new DOMParser().parseFromString(html.replaceAll(EMPTY_LINE, "<br>"), "text/html");
   for (const item of body.querySelectorAll<HTMLElement>("li:has(> input)")) item.style.listStyle = "none";
-  for (const words of body.querySelectorAll("li > p:first-of-type")) words.replaceWith(...words.childNodes);
+  for (const words of body.querySelectorAll("li > p:first-of-type, td > p:only-child, th > p:only-child"))
+    words.replaceWith(...words.childNodes);
   for (const table of body.querySelectorAll("table")) {
     table.border = "1";
     table.cellPadding = "4";
