@@ -1,9 +1,11 @@
+import { changedTexts } from "@renderer/records/operations/use-basis";
 import { bookingOptions } from "@renderer/travel/plan/booking-options";
 import { closed, detoured, IDLE, type OpenDialog, opened, saved } from "@renderer/travel/plan/plan-flow";
 import { planView } from "@renderer/travel/plan/plan-view";
 import {
   initialValues,
   isBlocked,
+  proposalTexts,
   sentValues,
   subjectIn,
   type TripActionSubject,
@@ -11,6 +13,7 @@ import {
 import { initialItem, itemValues } from "@renderer/travel/plan/trip-item-draft";
 import type { PlanChange, TripArrangement, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { plannedItems } from "@shared/travel/trip-presentation";
 import { DIGEST, recordReference } from "@test/support/records/records";
 import { tripOperationState } from "@test/support/records/trip-state";
 import { describe, expect, it } from "vitest";
@@ -128,6 +131,21 @@ describe("an action on a trip", () => {
   it("proposes a change for the draft that a colleague has begun meanwhile, with its reason", () => {
     const latest = subjectIn(withOrders(booked, draft), subject({ action: "propose", itemId: "dinner" }));
     expect(initialValues(latest).reason).toBe(draft.reason);
+  });
+
+  it("tells that a colleague has taken away what the proposed change is about", () => {
+    const about = subject({ action: "propose" });
+    const texts = (trip: TripOperationState) =>
+      proposalTexts(about.action, initialValues(about), trip, text as never);
+    const { id, title } = plannedItems(state)[0]!;
+    expect(initialValues(about).itemId).toBe(id);
+    expect(texts(state)).toMatchObject({ "tripOps.arrangement": title });
+    const without = {
+      ...state,
+      data: { ...state.data, versions: [] },
+      observed: { ...state.observed, items: [] },
+    };
+    expect(changedTexts(texts(state), texts(without))).toEqual(["tripOps.arrangement: Removed"]);
   });
 
   const scheduled = { ...draft, approvalDigest: DIGEST };

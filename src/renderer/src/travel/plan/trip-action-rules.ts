@@ -139,10 +139,17 @@ export function withItem(values: TripActionValues, item: TripArrangement): TripA
 }
 
 /** What the form of a proposed change says, by its labels. */
-export function proposalTexts(action: TripActionName, values: TripActionValues, t: Translate): FieldTexts {
+export function proposalTexts(
+  action: TripActionName,
+  values: TripActionValues,
+  state: TripOperationState,
+  t: Translate,
+): FieldTexts {
   if (!isProposal(action)) return {};
-  const { date, time, reason, workStart, workEnd } = values;
+  const { itemId, date, time, reason, workStart, workEnd } = values;
+  const item = plannedItems(state).find(({ id }) => id === itemId);
   return {
+    ...(item && { [t("tripOps.arrangement")]: item.title }),
     ...(action === "propose" && { [t("tripOps.newDate")]: date, [t("tripOps.newTime")]: time }),
     [t("tripOps.reason")]: reason,
     [t("tripOps.workStart")]: workStart,

@@ -74,7 +74,7 @@ export function TripAction({
       // What a supplier has confirmed doesn't move with the plan.
       ...(typed && isConfirmation(opened.action) && { date: typed.date, time: typed.time }),
     }),
-    textsOf: (values) => proposalTexts(opened.action, values, t),
+    textsOf: (values, state) => proposalTexts(opened.action, values, state, t),
     longTexts: ["reason"],
   });
   const subject = subjectIn(initial, opened);
