@@ -146,6 +146,20 @@ test.each([
     "Lee: 2 bags; Leo: 3 bags; Kim: well\nLeo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
   ],
   [
+    "what was added about somebody above a new paragraph about somebody else",
+    "Zoé:\nextra bed",
+    "Zoé:\nextra bed\n\nLeo:\nroom 14",
+    "Zoé:\nextra bed\nno nuts",
+    "Zoé:\nextra bed\nno nuts\n\nLeo:\nroom 14",
+  ],
+  [
+    "both lines where the other one has corrected the same words and said more",
+    "Zoé: vegan, late",
+    "Zoé: vegan, early",
+    "Zoé: vegan, allergic to nuts",
+    "Zoé: vegan, early\nZoé: vegan, allergic to nuts",
+  ],
+  [
     "a line that the user has taken out, if the other one has written into it",
     "Paid\nCall Max",
     "Paid",

@@ -33,12 +33,20 @@ const isSameButBlanks = (one: unknown, other: unknown) => withoutBlanks(one) ===
 
 const byId = (rows: Row[]) => new Map(rows.map((row) => [row.id, row]));
 
-/** Puts what only `others` have after the row that it follows there. */
+const isEmptyLine = ({ value }: Row) => isObject(value) && value.line === "";
+
+/**
+ * Puts what only `others` have after the row that it follows there. A new paragraph comes behind the lines that were added to the
+ * one before it: they may be about somebody.
+ */
 function woven(rows: Row[], others: Row[]): Row[] {
+  const isIn = (list: Row[], row: Row) => list.some(({ id }) => id === row.id);
   return others.reduce((all, row, at) => {
-    if (all.some(({ id }) => id === row.id)) return all;
+    if (isIn(all, row)) return all;
     const place = all.findIndex(({ id }) => id === others[at - 1]?.id) + 1;
-    return all.toSpliced(place, 0, row);
+    const added = all.slice(place).findIndex((next) => isEmptyLine(next) || isIn(others, next));
+    const end = added < 0 ? all.length : place + added;
+    return all.toSpliced(isEmptyLine(row) ? end : place, 0, row);
   }, rows);
 }
 
@@ -125,10 +133,12 @@ export function withNewerLines(opened: string, edited: string, newer: string): s
     if (was === undefined || !theirs || [was, line].includes(theirs) || line === was) return line;
     const joined = joinedLine([was, theirs, line]);
     if (joined !== undefined) return joined;
-    // Whoever has left each word there has added something, which could be an allergy.
-    const isCorrected = (version: string) =>
-      isVersionOf(version, was) && !wordsIn(was).every((word) => wordsIn(version).includes(word));
-    return [line, theirs].every(isCorrected) ? line : [line, theirs];
+    const [words, own, others] = [was, line, theirs].map(wordsIn) as [string[], string[], string[]];
+    // More words than there were may be an allergy.
+    const isOnlyCorrected = others.length <= words.length && !words.every((word) => own.includes(word));
+    return isOnlyCorrected && [line, theirs].every((version) => isVersionOf(version, was))
+      ? line
+      : [line, theirs];
   });
   return lines.join("\n");
 }
