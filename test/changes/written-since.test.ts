@@ -83,6 +83,7 @@ it.each([
   ],
   ["interests", "Ben, Ana", "Ben (8), Ana", "Ben, Ana, Tom", "Ben (8), Ana, Tom"],
   ["interests", "Ben, Ana", "Ben, Tom, Ana", "Ana", "Ben, Tom, Ana"],
+  ["interests", "food", "food, art", "local wine, good food", "local wine, good food, art"],
   ["notes", "Vegan", "Vegan, no nuts", "Vegan, has a dog", "Vegan, has a dog, no nuts"],
   ["notes", "Rua A, 12, Horta", "Rua B, 5, Horta", "Rua C, 12, Faro", "Rua C, 12, Faro\nRua B, 5, Horta"],
   ["notes", "Sees Dr. Lee.", "Sees Dr. Lee soon.", "Sees Doctor Lee. Vegan.", "Sees Doctor Lee soon. Vegan."],

@@ -78,8 +78,15 @@ function isSmaller(one: string, other: string): boolean {
 const signsIn = (words: string) =>
   wordsIn(words).filter((word) => !isWord(word) && /[^.\p{Pi}\p{Pf} ]/u.test(word));
 
-/** Whether what comes next may belong to somebody new, as behind "late; Tom: ", or only follows more facts, as behind "late, " */
-const isAboutOthers = (words: string) => signsIn(words).some((sign) => sign !== withoutBlanks(words).at(-1));
+/**
+ * Whether what comes next may belong to somebody new, as behind "late; Tom: ", or only follows more of the kind that is added to it,
+ * as behind "late, " or "late, very "
+ */
+function isAboutOthers(words: string, added: string): boolean {
+  const signs = signsIn(words);
+  const kinds = new Set([...signs, ...signsIn(added).slice(0, 1)]);
+  return kinds.size > 1 && signs.some((sign) => sign !== withoutBlanks(words).at(-1));
+}
 
 /** Whether it goes on with words that the other one has changed, or may be about somebody whom that one has put before it. */
 function isBehind(edit: Edit, before: Edit, old: string[]): boolean {
@@ -88,7 +95,11 @@ function isBehind(edit: Edit, before: Edit, old: string[]): boolean {
   if (next >= 0 && next < edit.start) {
     const sign = withoutBlanks(old.slice(before.end, next).join(""));
     const isSameFact = signsIn(old.slice(next, edit.start).join("")).length === 0;
-    return isSameFact && withoutBlanks(before.words).startsWith(sign) && isAboutOthers(before.words + sign);
+    return (
+      isSameFact &&
+      withoutBlanks(before.words).startsWith(sign) &&
+      isAboutOthers(before.words + sign, edit.words)
+    );
   }
   if (edit.start > before.end) return false;
   const isOpen = before.was ? /\p{L}/u.test(before.was) : goesOn(before.words);
