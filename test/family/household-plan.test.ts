@@ -103,16 +103,21 @@ test("what two have put on the list under one name is on it once", async () => {
   for (const { add } of [ada, ben]) add({ name: "Oat milk", group: "staples" });
   ada.add({ name: "Honey", group: "treats" });
   ben.add({ name: "honey ", group: "treats" });
-  ben.edit(({ draft }) => editItem(draft, draft.items.at(-1)!.id, { quantity: 3 }));
+  ben.edit(({ draft }) => editItem(draft, draft.items.at(-1)!.id, { quantity: 3, unit: "jars" }));
   ben.add({ name: "Candles", group: "household" });
+  ada.add({ name: "Flour", group: "staples" });
+  ada.edit(({ draft }) => editItem(draft, draft.items.at(-1)!.id, { unit: "kg" }));
+  ben.add({ name: "Flour", group: "staples" });
+  ben.edit(({ draft }) => editItem(draft, draft.items.at(-1)!.id, { quantity: 5 }));
   await ben.save();
   await ada.save();
   await ada.save();
   const added = (await stored()).weeks[0]!.draft.items.filter(({ reason }) => reason === "manual");
-  expect(added.map(({ name, quantity }) => [name, quantity])).toEqual([
-    ["Oat milk", 1],
-    ["Honey", 3],
-    ["Candles", 1],
+  expect(added.map(({ name, quantity, unit }) => [name, quantity, unit])).toEqual([
+    ["Oat milk", 1, "each"],
+    ["Honey", 3, "jars"],
+    ["Candles", 1, "each"],
+    ["Flour", 1, "kg"],
   ]);
 });
 

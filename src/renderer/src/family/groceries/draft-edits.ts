@@ -8,6 +8,7 @@ import {
   proposeWeek,
 } from "@morlex/planning";
 import { withNewer } from "@renderer/util/with-newer";
+import { t } from "@shared/i18n/translate";
 
 // Plans are compared as texts, so a changed item is a copy that keeps the order of its fields.
 
@@ -86,11 +87,9 @@ export function onNewerWeek(basis: GroceryDraft, draft: GroceryDraft, stored: Gr
     const same = isNew(item) && theirs.get(nameOf(item));
     if (!same) return item;
     theirs.delete(nameOf(item));
-    return {
-      ...item,
-      id: same.id,
-      quantity: item.quantity === FIRST_QUANTITY ? same.quantity : item.quantity,
-    };
+    const isAsAdded = item.quantity === FIRST_QUANTITY && item.unit === t("groceries.itemUnit");
+    const { quantity, unit } = isAsAdded ? same : item;
+    return { ...item, id: same.id, quantity, unit };
   });
   return withNewer(basis, { ...draft, items }, stored, { longTexts: ["notes"] });
 }
