@@ -163,6 +163,23 @@ test.runIf(canHaveKeyring)(
     await column.first().fill("1");
     for (const key of ["ArrowDown", "2", "ArrowUp", "3", "Enter", "4"]) await page.keyboard.press(key);
     expect([await column.first().inputValue(), await column.nth(1).inputValue()]).toEqual(["3", "4"]);
+
+    // Whoever types last week's hours finds them again, though another week has begun.
+    await column.first().fill("");
+    await column.nth(1).fill("");
+    const shownDay = main.getByLabel("Date", { exact: true });
+    await shownDay.fill("2026-02-02");
+    await button("Add row").click();
+    await cell.fill("6");
+    await button("Plan").click();
+    await button("Finance").click();
+    await button("Time entries").click();
+    await button("Week").click();
+    expect([await shownDay.inputValue(), await cell.inputValue()]).toEqual(["2026-02-02", "6"]);
+    await button("Review weekly changes").click();
+    await save.click();
+    await dialog.waitFor({ state: "detached" });
+    await expect.poll(() => shownDay.inputValue()).not.toBe("2026-02-02");
     expect(pageErrors).toEqual([]);
   },
 );

@@ -16,7 +16,7 @@ import { enterTime, startTimer, type TimeForms } from "./time-forms";
 import { Timers } from "./timers";
 import type { Selection, TimesheetProps } from "./timesheet-props";
 import { UnbilledWork } from "./unbilled-work";
-import { WeekEntries } from "./week-entries";
+import { unsavedWeek, WeekEntries } from "./week-entries";
 import { weekDays } from "./week-grid";
 
 type View = "day" | "week";
@@ -46,13 +46,14 @@ export function Timesheet(sheet: TimesheetProps) {
   const chosenDay = chosen && !hasGoneBy(chosen, today, view) ? chosen.day : null;
   const setDay = (day: string | null) => setChosen(day === null ? null : { day, on: today });
   const day = chosenDay ?? today;
-  // The grid stays on the week of unsaved hours, though another one begins.
-  const [unsavedDay, setUnsavedDay] = useState<string | null>(null);
+  const tripId = reference?.entity === "trip" ? reference.recordId : "";
+  const weekKeys = `week-hours:${[sheet.workspaceId, operations.actor, tripId].join(":")}:`;
+  // The grid stays on the week of unsaved hours, though another one begins or the user looks elsewhere.
+  const [unsavedDay, setUnsavedDay] = useState(() => unsavedWeek(weekKeys));
   const weekDay = chosenDay ?? unsavedDay ?? today;
   const [ticked, setTicked] = useState<string[]>([]);
   const [opened, setOpened] = useState<Opened>();
 
-  const tripId = reference?.entity === "trip" ? reference.recordId : "";
   const forms: TimeForms = { t, records: operations.records, model, tripId, day };
   const ask = (make: (forms: TimeForms) => TravelOperationSpec) =>
     setOpened({
@@ -60,7 +61,7 @@ export function Timesheet(sheet: TimesheetProps) {
       on: sheet,
     });
   const close = () => setOpened(undefined);
-  const weekKey = `week-hours:${[sheet.workspaceId, operations.actor, tripId, weekDays(weekDay)[0]].join(":")}`;
+  const weekKey = `${weekKeys}${weekDays(weekDay)[0]}`;
   const billable = new Set(operations.records.time_entry?.filter(isBillable).map(({ id }) => id));
   // What was billed or changed meanwhile can no longer be chosen, nor be let go.
   const ids = ticked.filter((id) => billable.has(id));

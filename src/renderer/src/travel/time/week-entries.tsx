@@ -2,6 +2,8 @@ import { Button } from "@renderer/kit/button";
 import { Table } from "@renderer/kit/table";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { latestState, NOTHING_TO_CHECK } from "@renderer/records/operations/use-basis";
+import { readKept } from "@renderer/util/kept-drafts";
+import { localKeys } from "@renderer/util/local-storage";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -60,6 +62,16 @@ const draftSchema = z.object({
   added: z.array(z.object({ ...work, key: z.string() })),
 });
 const EMPTY: z.infer<typeof draftSchema> = { edits: [], added: [] };
+
+/** The latest week with hours that were typed and not saved, of all that are kept under keys that begin like this. */
+export function unsavedWeek(beginning: string): string | null {
+  const hasHours = (key: string) =>
+    readKept(key, (kept) => draftSchema.safeParse(kept).data ?? null)?.edits.some(
+      ({ hours }) => Number(hours) > 0,
+    );
+  const keys = localKeys().filter((key) => key.startsWith(beginning) && hasHours(key));
+  return keys.sort().at(-1)?.slice(beginning.length) ?? null;
+}
 
 const keyed = (work: WeekWork): AddedWork => ({ ...work, key: crypto.randomUUID() });
 
