@@ -122,6 +122,10 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   await button("Commit").click();
   await message.fill("A message that took long to write");
   await dialog.getByLabel("new.txt").check();
+  await page.reload();
+  await box.waitFor();
+  await page.keyboard.press("Control+g");
+  await button("Commit").click();
   writeFiles(repo, { "README.md": "y\n" });
   await dialog
     .getByText("Changed since you opened this: README.md. The commit takes what is there now.")

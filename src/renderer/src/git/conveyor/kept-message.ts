@@ -3,7 +3,8 @@ import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { markOf } from "@shared/content/text-mark";
 import type { GitFileStatusMap } from "@shared/files/types";
-import { isObject } from "@shared/util/guards";
+import { isObject, isString } from "@shared/util/guards";
+import { listOf } from "@shared/util/loose";
 import type { DiffFile } from "../diff/diff-model";
 
 /** They are written with every key. */
@@ -57,3 +58,12 @@ export function keepMessage(root: string | null, message: string, marks: ChangeM
 }
 
 export const forgetMessage = (root: string | null) => void keepText(keyOf(root), null);
+
+const filesKeyOf = (root: string | null) => `oru-desktop.commit-files:${root}`;
+
+/** The new files chosen for a commit that was refused or put off. The next try takes them, as the message. */
+export const readNewFiles = (root: string | null): string[] =>
+  readKept(filesKeyOf(root), listOf)?.filter(isString) ?? [];
+
+export const keepNewFiles = (root: string | null, files: string[]) =>
+  void keepText(filesKeyOf(root), files.length > 0 ? JSON.stringify(files) : null);

@@ -2,7 +2,7 @@ import { noteAnswered } from "@renderer/kit/use-unasked-cover";
 import { isActiveCheckout } from "@renderer/store/workspaces/git-operation";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { CommitMessageErrorCode, CommitSelection } from "@shared/git/types";
-import { useCallback, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { DiffFile } from "../diff/diff-model";
 import { commitChanges, finishCommit } from "./conveyor-operations";
 import {
@@ -19,8 +19,10 @@ import {
   forgetMessage,
   isMessageOver,
   keepMessage,
+  keepNewFiles,
   markChange,
   readMessage,
+  readNewFiles,
 } from "./kept-message";
 import type { Conveyor } from "./use-conveyor";
 
@@ -70,9 +72,6 @@ function changedSince(
   return current.flatMap(({ label, patch }) => (isTaken(label) && seen.get(label) !== patch ? [label] : []));
 }
 
-/** By folder: the new files chosen for a commit that was refused or put off. The next try takes them, as the message. */
-const keptNewFiles = new Map<string | null, string[]>();
-
 /** The commit dialog's draft, null while it is closed. A suggestion outlives a closing. */
 export function useCommitDialog(
   conveyor: Conveyor,
@@ -119,10 +118,10 @@ export function useCommitDialog(
     const marks = markChanges();
     if (isMessageOver(checkout.root, gitFiles, marks)) {
       forgetMessage(checkout.root);
-      keptNewFiles.delete(checkout.root);
+      keepNewFiles(checkout.root, []);
     }
     const newFiles = selectionNewFiles(gitFiles, selection);
-    const kept = new Set(keptNewFiles.get(checkout.root));
+    const kept = new Set(readNewFiles(checkout.root));
     const chosenNewFiles = newFiles.filter((file) => kept.has(file));
     const content = { head: status?.head, paths, chosenNewFiles };
     const last = lastSuggestion.current;
@@ -151,6 +150,14 @@ export function useCommitDialog(
     });
   }, []);
 
+  const { newFiles, chosenNewFiles } = draft ?? {};
+  useEffect(() => {
+    if (!newFiles || !chosenNewFiles) return;
+    // Another view may offer other files: what was chosen there stands.
+    const chosenElsewhere = readNewFiles(checkout.root).filter((file) => !newFiles.includes(file));
+    keepNewFiles(checkout.root, [...chosenElsewhere, ...chosenNewFiles]);
+  }, [checkout.root, newFiles, chosenNewFiles]);
+
   async function requestSuggestion() {
     if (!draft) return;
     const isLatest = guard.begin();
@@ -168,17 +175,8 @@ export function useCommitDialog(
     setDraft((open) => (open && commitMessageScope(open) === scope ? { ...open, message } : open));
   }
 
-  /** Another view may offer other files: what was chosen there stands. */
-  function keepNewFiles({ newFiles, chosenNewFiles }: CommitDraft) {
-    const chosenElsewhere = (keptNewFiles.get(checkout.root) ?? []).filter(
-      (file) => !newFiles.includes(file),
-    );
-    keptNewFiles.set(checkout.root, [...chosenElsewhere, ...chosenNewFiles]);
-  }
-
   function close() {
     if (!draft) return;
-    keepNewFiles(draft);
     // A suggestion comes back by itself, but for these changes only.
     const { message } = draft;
     const isSuggested = message === lastSuggestion.current?.message;
@@ -197,18 +195,14 @@ export function useCommitDialog(
     if (suggestion === "generating") setSuggestion("idle");
     lastSuggestion.current = null;
     keep(draft, message);
-    keepNewFiles(draft);
     setDraft(null);
     noteAnswered();
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
       // While the hooks ran, the next one may have been typed, and its files chosen.
       if (readMessage(checkout.root) === message) forgetMessage(checkout.root);
-      const kept = keptNewFiles.get(checkout.root) ?? [];
-      keptNewFiles.set(
-        checkout.root,
-        kept.filter((file) => !draft.chosenNewFiles.includes(file)),
-      );
+      const isLeft = (file: string) => !draft.chosenNewFiles.includes(file);
+      keepNewFiles(checkout.root, readNewFiles(checkout.root).filter(isLeft));
       return finishCommit(checkout, committed, draft.pushAfter);
     });
   }
