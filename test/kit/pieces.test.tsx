@@ -11,11 +11,12 @@ import { SettingRow, SwitchRow } from "@renderer/kit/setting-row";
 import { Slider } from "@renderer/kit/slider";
 import { Table, TableRow } from "@renderer/kit/table";
 import { TooltipLayer } from "@renderer/kit/tooltip";
+import { onFormsTyped } from "@renderer/util/open-forms";
 import { renderWithTexts } from "@test/support/render";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { createPortal } from "react-dom";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 const button = (name: string) => screen.getByRole("button", { name });
 
@@ -167,6 +168,20 @@ test.for([
   await screen.findByRole("dialog", { name: "Commit" });
   fireEvent.submit(screen.getByLabelText<HTMLInputElement>("Message").form!);
   expect(onSubmit).toHaveBeenCalledTimes(times);
+});
+
+test("a form dialog whose text would be lost counts as typed until it closes, so that a quit asks", async () => {
+  const typedChanged = vi.fn();
+  onTestFinished(onFormsTyped(typedChanged));
+  const form = (unsaved: boolean) => (
+    <FormDialog title="Theme" submitLabel="Save" onSubmit={() => {}} onClose={() => {}} unsaved={unsaved}>
+      <Field label="Name" />
+    </FormDialog>
+  );
+  const { rerender, unmount } = renderWithTexts(form(false));
+  rerender(form(true));
+  unmount();
+  expect(typedChanged.mock.calls).toEqual([[true], [false]]);
 });
 
 test("a long dialog is named and described by its head, and takes Escape", async () => {

@@ -1,5 +1,6 @@
+import { noteTypedForm } from "@renderer/util/open-forms";
 import type { LucideIcon } from "lucide-react";
-import { type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
 import { DialogHead, DialogOverlay, DialogSheet } from "./dialog";
@@ -18,7 +19,7 @@ interface FormDialogProps {
   clear?: boolean;
   /** A click on the backdrop does nothing, as in any form from the first change on. */
   firm?: boolean;
-  /** The text that it holds would be lost: the user is asked before Escape or the cross closes it. */
+  /** The text that it holds would be lost: the user is asked before Escape, the cross or a quit closes it. */
   unsaved?: boolean;
   /** Cancel, Escape, the cross and the backdrop. */
   onClose(): void;
@@ -73,6 +74,7 @@ export function FormDialog({
   useLayoutEffect(() => {
     if (locked) submitRef.current?.focus();
   }, [locked]);
+  useEffect(() => (unsaved ? noteTypedForm() : undefined), [unsaved]);
 
   return (
     <DialogOverlay

@@ -5,7 +5,6 @@ import { FormDialog } from "@renderer/kit/form-dialog";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
 import { SelectField } from "@renderer/kit/select-field";
 import { useAppStore } from "@renderer/store/app-store";
-import { noteTypedForm } from "@renderer/util/open-forms";
 import { useCall } from "@renderer/util/use-call";
 import {
   MAX_BODY_BYTES,
@@ -15,7 +14,7 @@ import {
 import type { ContentLibrary, ContentSnapshot } from "@shared/content/types";
 import type { Translate } from "@shared/i18n/translate";
 import type { IpcResult } from "@shared/ipc/ipc-result";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { contentReply } from "../content-reply";
 import { useContentRead } from "../use-content-read";
@@ -77,7 +76,6 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
   const chosen = library?.ok ? library.value.workspaces.find((store) => store.id === destination) : undefined;
   const total = error === "limit" ? chosen?.pages.length : undefined;
   const isTyped = title !== "" || body !== initialBody;
-  useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
 
   async function createPage(): Promise<IpcResult<ContentSnapshot>> {
     const store = await preparedStore(destination);
