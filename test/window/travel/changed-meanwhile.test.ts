@@ -1,6 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { BriefState } from "@renderer/records/operations/brief-states";
+import { initialValues } from "@renderer/travel/plan/trip-action-rules";
 import type { TravelOperationsState, TripOperationState } from "@shared/records/zol-operations";
 import { day } from "@test/stand-ins/hosted/seeds/days";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
@@ -295,6 +296,42 @@ test.runIf(canHaveKeyring)(
     // Theirs stays in the history.
     await main.getByText("Yes, for a day").waitFor();
     await main.getByText("No", { exact: true }).waitFor();
+    expect(pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)(
+  "a confirmation that only fits the plan as a colleague has changed it meanwhile can be saved",
+  async () => {
+    const { service, page, pageErrors, main, button } = await openTrip();
+    const dialog = page.getByRole("dialog");
+    const write = await colleagueOf(service);
+    const trip: Target = ["trip", "trip", "trip-japan"];
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
+    await main.getByRole("button", { name: /^Rivera family · Kyoto · / }).click();
+    for (const name of ["Plan", "Bookings"]) await button(name).click();
+    await main.getByRole("button", { name: /Train to Tokyo/ }).click();
+    await button("Record confirmation").click();
+    await dialog.getByLabel("Supplier-confirmed time").fill("12:00");
+    await dialog.getByLabel(/^Confirmation number/).fill("IR-1");
+    await dialog.getByText(/^Cannot save/).waitFor();
+
+    await write(trip, "propose", (initial: TripOperationState) => {
+      const { id, date } = initial.observed.items.find(({ title }) => title === "Train to Tokyo")!;
+      return {
+        ...initialValues({ initial, action: "propose", itemId: id }),
+        date,
+        time: "12:00",
+        reason: "Full",
+      };
+    });
+    await write(trip, "approve", (initial: TripOperationState) => ({
+      ...initialValues({ initial, action: "approve", order: initial.data.orders.at(-1)! }),
+    }));
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await dialog.getByRole("button", { name: "Record confirmation" }).click();
+    await dialog.waitFor({ state: "detached" });
+    await main.getByText("IR-1").waitFor();
     expect(pageErrors).toEqual([]);
   },
 );

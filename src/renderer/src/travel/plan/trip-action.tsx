@@ -3,12 +3,13 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Notice } from "@renderer/kit/notice";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
-import { useBasis } from "@renderer/records/operations/use-basis";
+import { latestState, useBasis } from "@renderer/records/operations/use-basis";
+import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import type { EvidenceUpload } from "@shared/records/evidence-files";
 import type { PlanChange } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { type RefObject, useState } from "react";
+import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { EvidencePicker } from "../evidence/evidence-picker";
 import { ConfirmationTiming } from "./arrangements/confirmation-timing";
@@ -65,6 +66,7 @@ export function TripAction({
   const {
     basis: initial,
     renew,
+    goOn,
     fields: values,
     setFields: setValues,
   } = useBasis(workspaceId, opened.initial, {
@@ -87,6 +89,17 @@ export function TripAction({
     onDraftAction?.({ ...to, initial, order, approvalNote: values.note });
   const { title, hint, label = title } = actionTexts(subject, t);
   const isReview = action === "approve";
+
+  // What a supplier has confirmed may fit the plan as a colleague has changed it since.
+  const isOffPlan = isConfirmation(action) && isBlocked(subject, values, files);
+  const { value: newerPlan } = useFreshZolRead(workspaceId, `newer-plan:${isOffPlan}`, async () => ({
+    ok: true,
+    value: isOffPlan ? await latestState(workspaceId, initial) : null,
+  }));
+  const follow = useEffectEvent((plan: TripOperationState) => void (isOffPlan && goOn(plan)));
+  useEffect(() => {
+    if (newerPlan) follow(newerPlan);
+  }, [newerPlan]);
 
   return (
     <OperationDialog
