@@ -68,6 +68,13 @@ test.runIf(canHaveKeyring)(
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await dialog.getByRole("checkbox", { name: "Tell" }).press("Space");
     expect(await dialog.getByRole("checkbox", { name: "Remind" }).isChecked()).toBe(false);
+    // After a look at the trip itself, what was left out stays out.
+    await page.keyboard.press("Escape");
+    await page.reload();
+    await openWork();
+    await page.getByText("Other change proposals").click();
+    await page.getByRole("button", { name: "Review 3 changed items" }).press("Enter");
+    expect(await dialog.getByRole("checkbox", { name: "Tell" }).isChecked()).toBe(false);
     await service.fault({ mode: "drop-after", path: "/changes/apply" });
     await press("Approve and apply selected");
     await status("Unresolved");

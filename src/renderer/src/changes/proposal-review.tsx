@@ -11,7 +11,7 @@ import { ChangedItems } from "./changed-items";
 import { singleDiff } from "./proposal-size";
 import { ReviewBody } from "./review-body";
 import { REVIEW_STEPS, type ReviewStep } from "./review-steps";
-import { initialSelection, toggleGroup } from "./selection";
+import { initialSelection, keepSelection, toggleGroup } from "./selection";
 import { STATUS } from "./status";
 import { StoppedBy } from "./stopped-by";
 import { useChangeCall } from "./use-change-call";
@@ -32,6 +32,12 @@ export function ProposalReview({ proposal: opened, close }: ProposalReviewProps)
   const { busy, error, call } = useChangeCall();
   const bodyRef = useFocusAfterBusy<HTMLDivElement>(busy);
   const { id, title, revision, status, groups } = proposal;
+
+  function toggle(group: string) {
+    const chosen = toggleGroup(groups, selected, group);
+    setSelected(chosen);
+    keepSelection(proposal, chosen);
+  }
 
   async function take(step: ReviewStep) {
     const reply = await call(() => step.take(proposal, selected));
@@ -79,7 +85,7 @@ export function ProposalReview({ proposal: opened, close }: ProposalReviewProps)
               proposal={proposal}
               selected={selected}
               disabled={busy || status !== "drafted"}
-              onToggle={(group) => setSelected(toggleGroup(groups, selected, group))}
+              onToggle={toggle}
             />
           }
         >
