@@ -107,7 +107,9 @@ test("a mailbox that was connected in the browser is there when the user comes b
     const data = kind === "privateMailboxes" ? { mailboxes: [{ ...mailbox }] } : {};
     return { ...envelope, ownerAccountId: "owner", data };
   };
-  vi.stubGlobal("oruDesktop", { hosted: { catalog: async () => ({ ok: true, value: [] }) } });
+  vi.stubGlobal("oruDesktop", {
+    hosted: { catalog: async () => ({ ok: true, value: [] }), onChanged: () => () => {} },
+  });
   await act(async () =>
     renderWithTexts(
       <CommsFeedReader feed={{ ...FEED, channel: "email" }} request={request} onBack={() => {}} />,

@@ -20,7 +20,7 @@ type Save = Extract<CommsRequest, { kind: "privateDraftSave" }>;
 type Draft = { draftId: string; revision: string; bodyText: string; threadId: string };
 
 /** "lost": carried out, but the answer is lost. "offline": nothing arrives. */
-type Fault = "lost" | "offline" | "draft-conflict" | "altered";
+type Fault = "lost" | "offline" | "draft-conflict" | "sign-in-again" | "altered";
 
 function createMailbox(...drafts: Draft[]) {
   const mailbox = { drafts, saves: [] as Save[], isOffline: false, fault: undefined as Fault | undefined };
@@ -46,6 +46,7 @@ function createMailbox(...drafts: Draft[]) {
     const { fault } = mailbox;
     mailbox.saves.push(input);
     if (fault === "offline" || fault === "draft-conflict") throw new Error(`Refused: ${fault}`);
+    if (fault === "sign-in-again") throw new Error(fault);
     const draft = store(input);
     if (fault === "lost") throw new Error("time-out");
     return envelope({ data: { draft: fault === "altered" ? { ...draft, bodyText: "" } : draft } });
@@ -120,6 +121,18 @@ test.each<{ fault?: Fault; status: DraftStatus; drafts: number }>([
   expect(mailbox.drafts).toHaveLength(drafts);
   expect(mailbox.saves.filter(({ draftId }) => !draftId)).toHaveLength(1);
   expect(localStorage.getItem(MARKER) !== null).toBe(status === "uncertain");
+});
+
+test("whoever is signed out by then saves once they are back, with nothing to look for in the mailbox", async () => {
+  const mailbox = createMailbox();
+  const reply = await openReply(mailbox);
+  reply.edit("Yes");
+  mailbox.fault = "sign-in-again";
+  await reply.save();
+  expect(reply.now()).toMatchObject({ status: "unavailable", grantRequired: true, text: "Yes" });
+  mailbox.fault = undefined;
+  await reply.save();
+  expect([reply.status(), mailbox.drafts.length]).toEqual(["saved", 1]);
 });
 
 test("a saved reply is changed under its revision, and never over what somebody else wrote", async () => {

@@ -71,6 +71,18 @@ test.runIf(canHaveKeyring)(
     await status("Saved in Gmail Drafts");
     expect(await drafts()).toEqual([["Please do. Thank you!", "ada@example.test"]]);
 
+    await body.fill("Please do. Thanks!");
+    await service.revoke();
+    await button("Save to Gmail Drafts").click();
+    await reply.getByRole("button", { name: "Sign in again" }).click();
+    const signIns = async () => (await service.state()).signIns;
+    await expect.poll(async () => (await signIns()).at(-1)?.decision).toBe("open");
+    await service.approve((await signIns()).at(-1)!.userCode, "personal");
+    await status("Saved on this computer");
+    await button("Save to Gmail Drafts").click();
+    await status("Saved in Gmail Drafts");
+    expect(await drafts()).toEqual([["Please do. Thanks!", "ada@example.test"]]);
+
     await button(/^Carla/)
       .first()
       .click();

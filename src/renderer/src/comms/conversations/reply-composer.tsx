@@ -3,6 +3,8 @@ import { TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
+import { useAppStore } from "@renderer/store/app-store";
 import { openExternal } from "@renderer/util/open-external";
 import { MAX_REPLY_TEXT } from "@shared/comms/limits";
 import { useEffect, useRef, useState } from "react";
@@ -37,13 +39,17 @@ export function DraftComposer({ email, isOwn, reader, request }: DraftComposerPr
   const state = useStore(reply.store);
   const { status, text, key, busy, isKept } = state;
   const lacksMailbox = status === "unavailable";
-  // Whoever comes back online, or has connected the mailbox in the browser, need not ask for it again.
+  // Whoever comes back online, has signed in, or has connected the mailbox in the browser, need not ask for it again.
   useEffect(() => {
     if (!lacksMailbox) return;
     const listening = new AbortController();
     for (const name of ["focus", "online"])
       window.addEventListener(name, reply.open, { signal: listening.signal });
-    return () => listening.abort();
+    const ignoreChanges = oruDesktop.hosted.onChanged(reply.open);
+    return () => {
+      listening.abort();
+      ignoreChanges();
+    };
   }, [lacksMailbox, reply]);
   const region = useRef<HTMLElement>(null);
   useKeptFocus(region, () => region.current?.querySelector("textarea"));
@@ -123,6 +129,7 @@ function EarlierReply({ reply, reader }: { reply: ReplyDraft; reader: Feed }) {
 function WayOn({ reply }: { reply: ReplyDraft }) {
   const { t } = useTranslation();
   const { status, busy, isKept, isUnreachable, isOffline, connectUrl, grantRequired } = useStore(reply.store);
+  const workspaceId = useAppStore((state) => state.activeWorkspace?.id ?? "");
   if (status === "gone") return <Notice>{t("commsPerson.draftGoneHelp")}</Notice>;
   if (status === "uncertain")
     return (
@@ -162,7 +169,11 @@ function WayOn({ reply }: { reply: ReplyDraft }) {
       </div>
     );
   if (grantRequired)
-    return isKept && <p className="small soft">{t("commsPerson.privateMailGrantRequired")}</p>;
+    return (
+      <SignInNotice workspaceId={workspaceId} error="sign-in-again">
+        {isKept && <p className="small soft">{t("commsPerson.privateMailGrantRequired")}</p>}
+      </SignInNotice>
+    );
   return (
     <div className="grid justify-items-start gap-2">
       <p className="small soft">{t("commsPerson.privateMailboxRequired")}</p>

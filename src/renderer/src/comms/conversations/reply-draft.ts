@@ -202,8 +202,9 @@ export function createReplyDraft(
     mayBeginSave(status);
 
   /** The draft that now holds the text, or why none is known to. It never sends twice. */
-  async function send(text: string): Promise<MailboxDraft | "conflict" | "uncertain"> {
+  async function send(text: string): Promise<MailboxDraft | "conflict" | "uncertain" | "unavailable"> {
     const { mailboxId, match } = now();
+    const wasMarked = isMarked();
     try {
       const target = saveTarget({ text, match, draft: await findDraft(), isMarked: isMarked() });
       if (typeof target === "string") return target;
@@ -220,6 +221,12 @@ export function createReplyDraft(
       if (errorMessage(error).includes("draft-conflict")) {
         unmark();
         return "conflict";
+      }
+      // Nothing is done for somebody who is signed out, so there is nothing to look for either.
+      if (needsSignIn(formatIpcError(error))) {
+        if (!wasMarked) unmark();
+        set({ grantRequired: true, isOffline: false });
+        return "unavailable";
       }
     }
     // It may have arrived although the answer didn't.
