@@ -75,10 +75,16 @@ test("a page is linked by @, shown as a card, and found again from the other sid
   expect(pageErrors).toEqual([]);
 });
 
-test("a link to a block leads to it, once the block is saved", async () => {
-  const { page, editor, button, status, titleField, addPage, pageErrors } = await openPages();
-  await addPage("Guide");
-  await page.keyboard.type("The calm ferry");
+test.each(["typed", "imported"])("a link to a block leads to it, once its %s page is saved", async (way) => {
+  const { page, editor, button, status, storeCommand, titleField, addPage, pageErrors } = await openPages();
+  if (way === "typed") {
+    await addPage("Guide");
+    await page.keyboard.type("The calm ferry");
+  } else {
+    const guide = { id: "guide", parentId: null, title: "Guide", body: "The calm ferry", document: null };
+    await storeCommand({ type: "create-page", ...guide });
+    await button("Guide").first().click();
+  }
   await button("Editing tools").click();
   await editor.getByText("The calm ferry").click();
   await button("Copy section or block link").click();

@@ -33,6 +33,9 @@ export function createChangeReporter(
   let changedAt: number | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
+  const tell = (document: PageDocument) =>
+    report(JSON.parse(JSON.stringify(document)), writtenDocument(document));
+
   function flush(): void {
     clearTimeout(timer);
     if (changedAt === undefined) return;
@@ -43,7 +46,7 @@ export function createChangeReporter(
     // The editor also tells of changes that leave the document equal.
     if (text === lastText) return;
     lastText = text;
-    report(JSON.parse(JSON.stringify(document)), writtenDocument(document));
+    tell(document);
     const wait = (performance.now() - startedAt) * WAIT_PER_REPORT;
     longestWait = Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
   }
@@ -55,5 +58,5 @@ export function createChangeReporter(
     timer = setTimeout(flush, Math.min(PAUSE_MS, changedAt + longestWait - now));
   }
 
-  return { schedule, flush };
+  return { schedule, flush, reportUnchanged: () => tell(read(editor.document)) };
 }

@@ -56,9 +56,9 @@ export function useEditorSession(context: SessionContext): void {
       takeText();
       goOn(editor, session.current);
     }
-    const { schedule, flush } = start();
+    const { schedule, flush, reportUnchanged } = start();
     const unsubscribe = editor.onChange(schedule);
-    session.current.flush = flush;
+    Object.assign(session.current, { flush, reportUnchanged });
     // The window may close, and another language rebuilds the editor.
     window.addEventListener("pagehide", flush);
     i18n.on("languageChanged", flush);

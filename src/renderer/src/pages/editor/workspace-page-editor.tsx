@@ -87,7 +87,11 @@ export function WorkspacePageEditor(props: PageEditorProps) {
 
   async function copyBlock(blockId: string) {
     const block = flattenBlocks(savedPage.document ?? []).find(({ id }) => id === blockId);
-    if (!block) return notify("contentReferences.saveBlockFirst");
+    if (!block) {
+      // Blocks have no lasting ids until the page was first saved here, as after an import.
+      if (!savedPage.document && !disabled) props.session.current.reportUnchanged?.();
+      return notify("contentReferences.saveBlockFirst");
+    }
     const targetKind = block.type === "heading" ? "section" : "block";
     const reference = { ...pageReference(contentWorkspaceId, pageId), blockId, targetKind } as const;
     if (!(await copyText(referenceURL(reference)))) notify("contentReferences.copyFailed");
