@@ -193,6 +193,25 @@ test("the palette finds a session by its words, and the draft and the focus come
   await expectText("my draft");
 });
 
+test.each([
+  ["the palette", "Control+Shift+K"],
+  ["the composer", "/"],
+])("%s keeps the command that is marked, when the engine's own come in above it", async (_where, key) => {
+  const { page, engine, highlighted, press } = await openChat({
+    script: {
+      commands: [{ name: "skill:tide-tables", source: "skill" }],
+      replies: { get_commands: { hold: "commands" } },
+    },
+  });
+  await press(key);
+  await expect.poll(highlighted).toContain("/compact");
+  await press("ArrowDown");
+  await expect.poll(highlighted).toContain("/model");
+  engine.release("commands");
+  await page.getByRole("option", { name: /tide-tables/ }).waitFor();
+  expect(await highlighted()).toContain("/model");
+});
+
 test("the review rail lists what the turn has changed", async () => {
   const project = folderWith(Object.fromEntries([..."abcdefghij"].map((name) => [`${name}.txt`, name])));
   execFileSync("git", ["init", "--quiet", project]);

@@ -12,7 +12,7 @@ import { type KeyboardEvent, useEffect, useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CommandResults } from "./command-results";
 import styles from "./commands.module.css";
-import type { SwitcherItem } from "./switcher-items";
+import { type SwitcherItem, switcherKey } from "./switcher-items";
 import { SwitcherResults } from "./switcher-results";
 import { useCommandCatalog, useCommandMatches } from "./use-command-catalog";
 import { useSwitcherItems } from "./use-switcher-items";
@@ -38,12 +38,17 @@ function Palette() {
   const { builtins, allCommands } = useCommandCatalog();
   const commands = useCommandMatches(allCommands, query.trimStart());
   const { items, searching } = useSwitcherItems(query);
-  const rowCount = commands.flat.length + items.length;
+  const rows = [...commands.flat.map(({ source, name }) => `${source}:${name}`), ...items.map(switcherKey)];
+  const rowCount = rows.length;
 
-  const [activeIndex, setActiveIndex] = useState(0);
+  /** The place stays while the user types. A list that changes by itself takes the row that they marked along. */
+  const [marked, setMarked] = useState({ query, index: 0, row: "" });
+  const isThere = marked.query !== query || rows[marked.index] === marked.row || !rows.includes(marked.row);
+  const activeIndex = isThere ? marked.index : rows.indexOf(marked.row);
   const lastIndex = Math.max(0, rowCount - 1);
-  if (activeIndex > lastIndex) setActiveIndex(lastIndex);
-  const list = { listId: useId(), activeIndex, onHover: setActiveIndex };
+  const mark = (index: number) => setMarked({ query, index, row: rows[index] ?? "" });
+  if (activeIndex > lastIndex) mark(lastIndex);
+  const list = { listId: useId(), activeIndex, onHover: mark };
 
   useEffect(() => void store().refreshSessionList(), []);
 

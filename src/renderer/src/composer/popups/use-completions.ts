@@ -32,7 +32,7 @@ export function useCompletions(textBox: TextBoxRef, resetComposer: () => void, s
     MAX_MENTION_RESULTS,
   );
   const rows = files.length > 0 ? files : commands.flat;
-  const list = useOptionList(rows, mention ?? rows);
+  const list = useOptionList(rows, mention ?? slashToken);
   const isAwaited = searching && rows.length === 0;
   useEscape(close, rows.length > 0 || isAwaited);
 
