@@ -173,7 +173,7 @@ test("only what the host still holds is sent again unchanged; the rest can be co
   await submit();
   expect([isLocked(), screen.getByRole("alert").textContent]).toEqual([
     false,
-    "This configuration is invalid. Review the selected fields and filters.",
+    "Nothing was saved. Check the entered values, then save again.",
   ]);
   await fill(/^Name/, "Ada Lovelace");
   pendingCreations.mockImplementation(async () => ok([pendingOf({ requestId: sent()[1]!.requestId })]));

@@ -7,7 +7,7 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { Overtaken } from "@renderer/records/operations/operation-outcome";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { SignInNotice } from "@renderer/records/sign-in-notice";
-import { zolErrorText } from "@renderer/records/zol-error-message";
+import { formErrorText, zolErrorText } from "@renderer/records/zol-error-message";
 import { feeCurrency } from "@renderer/travel/money/commercial/fee-money";
 import { useCall } from "@renderer/util/use-call";
 import { autoCreateRecordPages } from "@shared/records/workspace-experience";
@@ -149,7 +149,7 @@ export function ZolCreateDialog({
                 )
               }
             >
-              {t(zolErrorText(error))}
+              {t(sent ? zolErrorText(error) : formErrorText(error))}
             </Notice>
           </SignInNotice>
         ))

@@ -33,6 +33,11 @@ export function zolErrorText(error: string): TextKey {
   return TEXTS.get(error) ?? "zol.unavailable";
 }
 
+/** The same of a form that was refused, and saved nothing: it has values, and no "fields and filters". */
+export function formErrorText(error: string): TextKey {
+  return error === "invalid" ? "workspaceOps.invalidValues" : zolErrorText(error);
+}
+
 /** Records are refused in one word; the screen may know that only the sign-in has ended. */
 function useReason<Code extends string | null>(error: Code): Code | "sign-in-again" {
   const shown = use(ShownErrorContext);

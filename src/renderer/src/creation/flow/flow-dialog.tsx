@@ -8,7 +8,7 @@ import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { SignInNotice } from "@renderer/records/sign-in-notice";
-import { zolErrorText } from "@renderer/records/zol-error-message";
+import { formErrorText, zolErrorText } from "@renderer/records/zol-error-message";
 import { bringIntoSight } from "@renderer/util/bring-into-sight";
 import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import { useEffect, useId, useLayoutEffect, useRef } from "react";
@@ -87,7 +87,7 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
                 )
               }
             >
-              {t(zolErrorText(error))}
+              {t(locked ? zolErrorText(error) : formErrorText(error))}
             </Notice>
           </SignInNotice>
         )

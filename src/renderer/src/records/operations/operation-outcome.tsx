@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useTranslation } from "react-i18next";
 import { SignInNotice } from "../sign-in-notice";
-import { zolErrorText } from "../zol-error-message";
+import { formErrorText, zolErrorText } from "../zol-error-message";
 
 interface OperationOutcomeProps {
   workspaceId: string;
@@ -43,7 +43,7 @@ export function OperationOutcome({
           )
         }
       >
-        {hint ?? t(zolErrorText(error))}
+        {hint ?? t(onRepeat ? zolErrorText(error) : formErrorText(error))}
         {locked && (
           <span className="mt-1 block">{t(onRepeat ? "workspaceOps.locked" : "workspaceOps.refused")}</span>
         )}

@@ -8,7 +8,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { NO_VALUE, own, valueText } from "../display-value";
 import { useFreshZolRead, useZolModel } from "../use-zol-read";
-import { zolErrorText } from "../zol-error-message";
+import { formErrorText } from "../zol-error-message";
 import { canEnterAgain } from "./enter-again";
 import { enteredText, sentPlaces } from "./entered-text";
 import { requestName } from "./request-name";
@@ -44,7 +44,7 @@ export function RefusedRequest({ workspaceId, request, busy, onEnterAgain, putAw
         <strong className="strong">
           {t("workspaceOps.notSaved", { name: requestName(request, t, i18n.language) })}
         </strong>{" "}
-        {t(zolErrorText(request.error ?? ""))}
+        {t(formErrorText(request.error ?? ""))}
       </Notice>
       {request.kind === "edit" && <PresentValues workspaceId={workspaceId} input={request.input} />}
       {!isAddition && <EnteredText workspaceId={workspaceId} request={request} />}
