@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { openComms } from "./open-comms";
 
 test.runIf(canHaveKeyring)("the user links people to their private contacts and reads on", async () => {
-  const { page, main, comms, pageErrors, openSection, results } = await openComms();
+  const { page, main, comms, service, pageErrors, openSection, results } = await openComms();
   const profile = main.getByRole("region", { name: "Private person profile" });
   const button = (name: string | RegExp) => profile.getByRole("button", { name });
   async function openPerson(name: string) {
@@ -43,6 +43,17 @@ test.runIf(canHaveKeyring)("the user links people to their private contacts and 
   await button("Add to Ada Moreau").click();
   await review.waitFor({ state: "detached" });
   expect(decisions().map(({ args }) => args[1])).toEqual(["accept"]);
+
+  // Why a detail was refused stands where it was typed.
+  await button("Add detail").click();
+  const dialog = page.getByRole("dialog", { name: "Add detail" });
+  await dialog.getByLabel("Contact detail").fill("ada@harbour.example");
+  await service.fault({ path: "/api/v2/directory/people/*", method: "POST", mode: "refuse", status: 422 });
+  await page.keyboard.press("Enter");
+  await dialog.getByText(/^The profile change did not complete/).waitFor();
+  await dialog.getByLabel("Contact detail").press("Enter");
+  await dialog.waitFor({ state: "detached" });
+  await profile.getByText("ada@harbour.example").waitFor();
 
   await page.setViewportSize({ width: 800, height: 820 });
   await button(/^Lisbon in spring/).press("Enter");

@@ -7,6 +7,7 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { AddField, ContactFieldRow } from "./contact-fields";
 import type { Profile } from "./profile";
+import { ProfileFailure } from "./profile-failure";
 import { contactGroups } from "./profile-rules";
 import { isProfileBusy } from "./profile-state";
 
@@ -51,6 +52,7 @@ export function ContactDetails({ profile }: { profile: Profile }) {
 function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) {
   const { t } = useTranslation();
   const state = useStore(profile.store);
+  const [wasRefused, setWasRefused] = useState(false);
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -61,6 +63,7 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
 
   async function add(kind: string, value: string, label: string): Promise<boolean> {
     const saved = await profile.cloud.add({ kind, label, displayValue: value });
+    setWasRefused(!saved);
     // It may have been closed, and another one opened, before the answer came.
     if (saved && isShown.current) onClose();
     return saved;
@@ -73,7 +76,9 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
           closeLabel={t("commsPerson.close")}
           onClose={onClose}
         />
-        <div className="body">
+        <div className="body grid gap-4">
+          {/* The profile tells it, too, which nobody can read behind the dialog. */}
+          {wasRefused && state.error && <ProfileFailure error={state.error} />}
           <AddField cloudId={state.cloudId} busy={isProfileBusy(state)} onAdd={add} />
         </div>
       </DialogSheet>

@@ -1,11 +1,11 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
-import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ArrowLeft, Upload } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { Profile } from "./profile";
+import { ProfileFailure } from "./profile-failure";
 import { isProfileBusy } from "./profile-state";
 
 interface ProfileHeaderProps {
@@ -21,9 +21,9 @@ export function ProfileHeader({ profile, onBack }: ProfileHeaderProps) {
   return (
     <div className="sticky -top-5 z-10 -mx-2 -mt-3 border-border border-b bg-app px-2 py-3">
       {error && (
-        <Notice variant="bad" className="mb-3">
-          {t(`commsPerson.${error}`)}
-        </Notice>
+        <div className="mb-3">
+          <ProfileFailure error={error} />
+        </div>
       )}
       <Button variant="bare" size="short" icon={ArrowLeft} className="mb-2 -ml-2.5" onClick={onBack}>
         {t("commsView.backToList")}
