@@ -23,6 +23,9 @@ test("an answer becomes a page, takes in an outside edit and a file, and comes b
   await page.getByRole("option", { name: "project" }).waitFor({ state: "attached" });
   await expectAccessible(page);
   await page.keyboard.type("Ferries");
+  await button("Close").last().click();
+  await button("Keep editing").click();
+  await page.getByLabel("Title").focus();
   await press("Enter");
   const text = page.getByRole("textbox", { name: "Page editor" });
   await expect.poll(() => text.innerText()).toContain("Take the early ferry.");

@@ -3,7 +3,7 @@ import type { LucideIcon } from "lucide-react";
 import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
-import { DialogHead, DialogOverlay, DialogSheet } from "./dialog";
+import { CloseButton, DialogHead, DialogOverlay, DialogSheet } from "./dialog";
 import { Notice } from "./notice";
 import "./form-dialog.css";
 
@@ -107,9 +107,15 @@ export function FormDialog({
         )}
         <footer>
           {actions}
-          <Button disabled={locked} onClick={() => onClose()}>
-            {dismissLabel ?? t("common.cancel")}
-          </Button>
+          {dismissLabel ? (
+            <CloseButton disabled={locked} onClose={onClose}>
+              {dismissLabel}
+            </CloseButton>
+          ) : (
+            <Button disabled={locked} onClick={() => onClose()}>
+              {t("common.cancel")}
+            </Button>
+          )}
           <Button
             ref={submitRef}
             type="submit"
