@@ -133,6 +133,24 @@ test.each([
   expect(store().workspaceSearchOpen).toBe(recordId === undefined);
 });
 
+test("what is marked stays so when results come in above it, and Enter waits while it is looked for again", async () => {
+  const { announceChange } = openSearch();
+  await screen.findByText("Guide");
+  const marked = () => screen.getByRole("option", { selected: true }).querySelector("strong")?.textContent;
+  type("s");
+  press("ArrowDown");
+  expect(marked()).toBe("Files");
+  await screen.findByText("Azores");
+  expect(marked()).toBe("Files");
+
+  for (const _ of ["Pages", "invoice.csv", "Hotels"]) press("ArrowUp");
+  expect(marked()).toBe("Hotels");
+  act(() => announceChange("harbour"));
+  expect(titles()).toEqual(["Pages", "Files", "Settings"]);
+  press("Enter");
+  await waitFor(() => expect(target()).toMatchObject({ section: "pages", pageId: "Hotels" }));
+});
+
 test("Enter behind the whole name of a place doesn't wait for what else has it", async () => {
   const { searchWorkspace } = openSearch();
   await screen.findByText("Guide");

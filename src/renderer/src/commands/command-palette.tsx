@@ -4,11 +4,12 @@ import { closeAnd } from "@renderer/kit/dialog-focus";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { drivingFieldProps, handleListKey, OptionList } from "@renderer/kit/option-list";
 import { QueryField } from "@renderer/kit/query-field";
+import { useMarkedRow } from "@renderer/kit/use-marked-row";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import { openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { type CommandEntry, guiCommandFor, invocationToken } from "@shared/commands/oru-command";
-import { type KeyboardEvent, useEffect, useId, useState } from "react";
+import { type KeyboardEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CommandResults } from "./command-results";
 import styles from "./commands.module.css";
@@ -38,17 +39,12 @@ function Palette() {
   const { builtins, allCommands } = useCommandCatalog();
   const commands = useCommandMatches(allCommands, query.trimStart());
   const { items, searching } = useSwitcherItems(query);
-  const rows = [...commands.flat.map(({ source, name }) => `${source}:${name}`), ...items.map(switcherKey)];
-  const rowCount = rows.length;
-
-  /** The place stays while the user types. A list that changes by itself takes the row that they marked along. */
-  const [marked, setMarked] = useState({ query, index: 0, row: "" });
-  const isThere = marked.query !== query || rows[marked.index] === marked.row || !rows.includes(marked.row);
-  const activeIndex = isThere ? marked.index : rows.indexOf(marked.row);
-  const lastIndex = Math.max(0, rowCount - 1);
-  const mark = (index: number) => setMarked({ query, index, row: rows[index] ?? "" });
-  if (activeIndex > lastIndex) mark(lastIndex);
-  const list = { listId: useId(), activeIndex, onHover: mark };
+  const { list, markPlace } = useMarkedRow([
+    ...commands.flat.map(({ source, name }) => `${source}:${name}`),
+    ...items.map(switcherKey),
+  ]);
+  const { activeIndex } = list;
+  const rowCount = commands.flat.length + items.length;
 
   useEffect(() => void store().refreshSessionList(), []);
 
@@ -77,7 +73,10 @@ function Palette() {
       <QueryField
         placeholder={placeholder}
         value={query}
-        onChange={(event) => setQuery(event.target.value)}
+        onChange={(event) => {
+          setQuery(event.target.value);
+          markPlace(activeIndex);
+        }}
         onKeyDown={onKeyDown}
         {...drivingFieldProps(list, rowCount)}
       />

@@ -9,10 +9,11 @@ import { FileText, NotebookPen } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ResultRow } from "./result-row";
-import { matchingPrompts } from "./saved-prompts";
+import { matchingPrompts, type PromptEntry } from "./saved-prompts";
 import { useResultList } from "./use-result-list";
 import { useSavedPrompts } from "./use-saved-prompts";
 
+const keyOf = ({ workspaceId, id }: PromptEntry) => `${workspaceId}/${id}`;
 const close = () => useAppStore.getState().setNotePickerOpen(false);
 
 function openLibrary(): void {
@@ -31,7 +32,7 @@ function PickerDialog() {
   const [query, setQuery] = useState("");
   const { entries, failed, busy, insert } = useSavedPrompts();
   const results = matchingPrompts(entries ?? [], query);
-  const { list, fieldProps, rowProps } = useResultList(results, insert, !entries);
+  const { list, markPlace, fieldProps, rowProps } = useResultList(results, keyOf, insert, !entries);
   const name = t("contentLibrary.prompts");
 
   return (
@@ -44,7 +45,7 @@ function PickerDialog() {
           onChange={(event) => {
             setQuery(event.target.value);
             // A highlight that fewer results pushed up stays there when there are more again.
-            list.onHover(list.activeIndex);
+            markPlace(list.activeIndex);
           }}
         />
         {failed && (
@@ -55,7 +56,7 @@ function PickerDialog() {
         <OptionList list={list} label={name} className="results mt-1 max-h-80 pt-2" aria-busy={!entries}>
           {results.map((entry) => (
             <ResultRow
-              key={`${entry.workspaceId}/${entry.id}`}
+              key={keyOf(entry)}
               {...rowProps(entry)}
               icon={FileText}
               title={entry.title}

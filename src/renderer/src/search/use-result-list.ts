@@ -1,22 +1,27 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { drivingFieldProps, handleListKey, type OptionListState } from "@renderer/kit/option-list";
-import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from "react";
+import { useMarkedRow } from "@renderer/kit/use-marked-row";
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from "react";
 
 /**
- * A highlight that keeps its place while the results change, as far as they reach. Spread the props it returns. While
- * results are awaited, Enter waits for them, unless the user marks or types something else.
+ * The highlight of results that may come late. Spread the props it returns. While results are awaited, Enter waits for
+ * them, unless the user marks or types something else.
  */
-export function useResultList<Item>(items: Item[], choose: (item: Item) => unknown, isAwaited: boolean) {
-  const [wanted, setWanted] = useState(0);
+export function useResultList<Item>(
+  items: Item[],
+  keyOf: (item: Item) => string,
+  choose: (item: Item) => unknown,
+  isAwaited: boolean,
+) {
+  const { list: rows, isGone, markPlace } = useMarkedRow(items.map(keyOf));
   const isEnterHeld = useRef(false);
-  const activeIndex = Math.max(0, Math.min(wanted, items.length - 1));
+  const { activeIndex } = rows;
   const activeItem = items[activeIndex];
   const list: OptionListState = {
-    listId: useId(),
-    activeIndex,
+    ...rows,
     onHover(index) {
       isEnterHeld.current = false;
-      setWanted(index);
+      rows.onHover(index);
     },
   };
   const chooseActive = () => activeItem && choose(activeItem);
@@ -34,13 +39,17 @@ export function useResultList<Item>(items: Item[], choose: (item: Item) => unkno
     // Tab leads on to the dialog's buttons.
     if (isImeComposing(event) || event.key === "Tab") return;
     // What the user has marked themselves is what they mean.
-    isEnterHeld.current = event.key === "Enter" && isAwaited && activeIndex === 0;
+    isEnterHeld.current = event.key === "Enter" && isAwaited && (activeIndex === 0 || isGone);
     if (isEnterHeld.current || handleListKey(event.key, list, items.length, chooseActive))
       event.preventDefault();
   }
 
   return {
     list,
+    markPlace(index: number) {
+      isEnterHeld.current = false;
+      markPlace(index);
+    },
     fieldProps: { ...drivingFieldProps(list, items.length), onKeyDown },
     rowProps: (item: Item) => ({ list, index: items.indexOf(item), onSelect: () => choose(item) }),
   };

@@ -12,12 +12,14 @@ import { X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ResultRow } from "./result-row";
-import { isCalled, SEARCH_FILTERS, type SearchFilter } from "./search-rows";
+import { isCalled, SEARCH_FILTERS, type SearchFilter, type SearchRow } from "./search-rows";
 import { SearchStatus } from "./search-status";
 import { useContentSearch } from "./use-content-search";
 import { useResultList } from "./use-result-list";
 import { useRowGroups } from "./use-row-groups";
 import { closeSearch, useRowOpener } from "./use-row-opener";
+
+const keyOf = ({ key }: SearchRow) => key;
 
 export function WorkspaceSearch() {
   const open = useAppStore((state) => state.workspaceSearchOpen);
@@ -60,7 +62,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   const groups = useRowGroups(workspace, search, query, filter);
   const rows = groups.flatMap((group) => group.rows);
   const isAwaited = search.state === "loading" && !(rows[0] && isCalled(query, rows[0]));
-  const { list, fieldProps, rowProps } = useResultList(rows, openRow, isAwaited);
+  const { list, markPlace, fieldProps, rowProps } = useResultList(rows, keyOf, openRow, isAwaited);
   const disabled = openState === "opening";
 
   // The field lost the focus while it was disabled.
@@ -69,7 +71,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   }, [openState]);
 
   function startOver() {
-    list.onHover(0);
+    markPlace(0);
     fieldRef.current?.focus();
   }
 

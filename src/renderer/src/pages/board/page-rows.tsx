@@ -49,7 +49,7 @@ function placePins(
 export const draftMark = (t: Translate) => ({
   "aria-description": t("hosted.localDraft"),
   more: (
-    <span className="-m-2 block p-2" data-tooltip={t("hosted.localDraft")}>
+    <span className="-mx-1 -my-2 block px-1 py-2" data-tooltip={t("hosted.localDraft")}>
       <span className="block size-1.5 rounded-full bg-warn" />
     </span>
   ),

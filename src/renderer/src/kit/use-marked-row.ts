@@ -1,0 +1,26 @@
+import { useId, useState } from "react";
+import type { OptionListState } from "./option-list";
+
+/**
+ * A highlight that goes along with the row that the user has marked when the list changes by itself, as with what a search
+ * finds. The rows are told by their keys.
+ */
+export function useMarkedRow(keys: readonly string[]) {
+  const [marked, setMarked] = useState({ index: 0, key: "" });
+  const isGone = marked.key !== "" && !keys.includes(marked.key);
+  // Two rows may share a key.
+  const isThere = !marked.key || isGone || keys[marked.index] === marked.key;
+  const wanted = isThere ? marked.index : keys.indexOf(marked.key);
+  const list: OptionListState = {
+    listId: useId(),
+    activeIndex: Math.max(0, Math.min(wanted, keys.length - 1)),
+    onHover: (index) => setMarked({ index, key: keys[index] ?? "" }),
+  };
+  return {
+    list,
+    /** For now the list lacks the marked row. */
+    isGone,
+    /** Highlights whatever stands or will stand there, as when the user types. */
+    markPlace: (index: number) => setMarked({ index, key: "" }),
+  };
+}
