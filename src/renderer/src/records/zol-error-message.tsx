@@ -44,11 +44,18 @@ function useReason<Code extends string | null>(error: Code): Code | "sign-in-aga
   return error === "access-denied" && shown === "sign-in-again" ? shown : error;
 }
 
-export function ZolErrorMessage({ error }: { error: string }) {
+interface ZolErrorMessageProps {
+  error: string;
+  /** Of a form that has saved nothing. */
+  ofForm?: boolean;
+}
+
+export function ZolErrorMessage({ error, ofForm }: ZolErrorMessageProps) {
   const { t } = useTranslation();
+  const textOf = ofForm ? formErrorText : zolErrorText;
   return (
     <p className="small quiet" role="status">
-      {t(zolErrorText(useReason(error)))}
+      {t(textOf(useReason(error)))}
     </p>
   );
 }

@@ -1,13 +1,15 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { SignInNotice } from "@renderer/records/sign-in-notice";
-import { zolErrorText } from "@renderer/records/zol-error-message";
+import { formErrorText, zolErrorText } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import type { TripChanges } from "./use-trip-changes";
 
-const errorText = (error: string): TextKey =>
-  error === "conflict" ? "workspaceContent.errors.conflict" : zolErrorText(error);
+function errorText(error: string, isOpen: boolean): TextKey {
+  if (error === "conflict") return "workspaceContent.errors.conflict";
+  return isOpen ? zolErrorText(error) : formErrorText(error);
+}
 
 /** What somebody else has changed, in words. */
 function ChangedMeanwhile({ names }: { names: string[] }) {
@@ -77,7 +79,7 @@ export function TripNotices({
       {error && (
         <SignInNotice workspaceId={workspaceId} error={error}>
           <Notice variant="bad">
-            {t(errorText(error))}
+            {t(errorText(error, pending !== null))}
             {error === "conflict" && <ChangedMeanwhile names={changedMeanwhile} />}
           </Notice>
         </SignInNotice>

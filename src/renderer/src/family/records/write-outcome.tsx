@@ -19,7 +19,7 @@ export function WriteOutcome({ workspaceId, records, state }: WriteOutcomeProps)
     <>
       {error && error !== "conflict" && (
         <SignInNotice workspaceId={workspaceId} error={error}>
-          <ZolErrorMessage error={error} />
+          <ZolErrorMessage error={error} ofForm={openRequest === null} />
         </SignInNotice>
       )}
       {error === "conflict" && (
