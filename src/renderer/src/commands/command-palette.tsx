@@ -39,7 +39,7 @@ function Palette() {
   const { builtins, allCommands } = useCommandCatalog();
   const commands = useCommandMatches(allCommands, query.trimStart());
   const { items, searching } = useSwitcherItems(query);
-  const { list, markPlace } = useMarkedRow([
+  const { list, listOfKeys } = useMarkedRow([
     ...commands.flat.map(({ source, name }) => `${source}:${name}`),
     ...items.map(switcherKey),
   ]);
@@ -62,7 +62,7 @@ function Palette() {
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (isImeComposing(event) || !handleListKey(event.key, list, rowCount, chooseHighlighted)) return;
+    if (isImeComposing(event) || !handleListKey(event.key, listOfKeys, rowCount, chooseHighlighted)) return;
     event.preventDefault();
     event.stopPropagation();
   }
@@ -75,7 +75,7 @@ function Palette() {
         value={query}
         onChange={(event) => {
           setQuery(event.target.value);
-          markPlace(activeIndex);
+          list.onHover(activeIndex);
         }}
         onKeyDown={onKeyDown}
         {...drivingFieldProps(list, rowCount)}

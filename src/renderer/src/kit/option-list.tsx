@@ -70,11 +70,11 @@ export interface OptionRowProps {
 
 export function OptionRow({ list, index, onSelect, current, disabled, className, children }: OptionRowProps) {
   const row = useRef<HTMLButtonElement>(null);
-  const active = index === list.activeIndex;
+  const { activeIndex } = list;
 
   useEffect(() => {
-    if (active) row.current?.scrollIntoView({ block: "nearest" });
-  }, [active]);
+    if (index === activeIndex) row.current?.scrollIntoView({ block: "nearest" });
+  }, [index, activeIndex]);
 
   return (
     <button
@@ -82,7 +82,7 @@ export function OptionRow({ list, index, onSelect, current, disabled, className,
       type="button"
       role="option"
       id={optionId(list.listId, index)}
-      aria-selected={active}
+      aria-selected={index === activeIndex}
       aria-current={current}
       disabled={disabled}
       tabIndex={-1}

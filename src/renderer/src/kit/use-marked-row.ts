@@ -2,8 +2,8 @@ import { useId, useState } from "react";
 import type { OptionListState } from "./option-list";
 
 /**
- * A highlight that goes along with the row that the user has marked when the list changes by itself, as with what a search
- * finds. The rows are told by their keys.
+ * A highlight for a list that changes by itself, as with what a search finds. What the arrows have marked is meant wherever
+ * it goes; the pointer marks whatever comes below it. The rows are told by their keys.
  */
 export function useMarkedRow(keys: readonly string[]) {
   const [marked, setMarked] = useState({ index: 0, key: "" });
@@ -14,13 +14,13 @@ export function useMarkedRow(keys: readonly string[]) {
   const list: OptionListState = {
     listId: useId(),
     activeIndex: Math.max(0, Math.min(wanted, keys.length - 1)),
-    onHover: (index) => setMarked({ index, key: keys[index] ?? "" }),
+    onHover: (index) => setMarked({ index, key: "" }),
   };
   return {
     list,
+    /** For `handleListKey`. */
+    listOfKeys: { ...list, onHover: (index: number) => setMarked({ index, key: keys[index] ?? "" }) },
     /** For now the list lacks the marked row. */
     isGone,
-    /** Highlights whatever stands or will stand there, as when the user types. */
-    markPlace: (index: number) => setMarked({ index, key: "" }),
   };
 }

@@ -32,7 +32,7 @@ function PickerDialog() {
   const [query, setQuery] = useState("");
   const { entries, failed, busy, insert } = useSavedPrompts();
   const results = matchingPrompts(entries ?? [], query);
-  const { list, markPlace, fieldProps, rowProps } = useResultList(results, keyOf, insert, !entries);
+  const { list, fieldProps, rowProps } = useResultList(results, keyOf, insert, !entries);
   const name = t("contentLibrary.prompts");
 
   return (
@@ -45,7 +45,7 @@ function PickerDialog() {
           onChange={(event) => {
             setQuery(event.target.value);
             // A highlight that fewer results pushed up stays there when there are more again.
-            markPlace(list.activeIndex);
+            list.onHover(list.activeIndex);
           }}
         />
         {failed && (

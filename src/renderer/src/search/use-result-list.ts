@@ -13,7 +13,7 @@ export function useResultList<Item>(
   choose: (item: Item) => unknown,
   isAwaited: boolean,
 ) {
-  const { list: rows, isGone, markPlace } = useMarkedRow(items.map(keyOf));
+  const { list: rows, listOfKeys, isGone } = useMarkedRow(items.map(keyOf));
   const isEnterHeld = useRef(false);
   const { activeIndex } = rows;
   const activeItem = items[activeIndex];
@@ -40,16 +40,12 @@ export function useResultList<Item>(
     if (isImeComposing(event) || event.key === "Tab") return;
     // What the user has marked themselves is what they mean.
     isEnterHeld.current = event.key === "Enter" && isAwaited && (activeIndex === 0 || isGone);
-    if (isEnterHeld.current || handleListKey(event.key, list, items.length, chooseActive))
+    if (isEnterHeld.current || handleListKey(event.key, listOfKeys, items.length, chooseActive))
       event.preventDefault();
   }
 
   return {
     list,
-    markPlace(index: number) {
-      isEnterHeld.current = false;
-      markPlace(index);
-    },
     fieldProps: { ...drivingFieldProps(list, items.length), onKeyDown },
     rowProps: (item: Item) => ({ list, index: items.indexOf(item), onSelect: () => choose(item) }),
   };

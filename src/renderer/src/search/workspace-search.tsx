@@ -62,7 +62,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   const groups = useRowGroups(workspace, search, query, filter);
   const rows = groups.flatMap((group) => group.rows);
   const isAwaited = search.state === "loading" && !(rows[0] && isCalled(query, rows[0]));
-  const { list, markPlace, fieldProps, rowProps } = useResultList(rows, keyOf, openRow, isAwaited);
+  const { list, fieldProps, rowProps } = useResultList(rows, keyOf, openRow, isAwaited);
   const disabled = openState === "opening";
 
   // The field lost the focus while it was disabled.
@@ -71,7 +71,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   }, [openState]);
 
   function startOver() {
-    markPlace(0);
+    list.onHover(0);
     fieldRef.current?.focus();
   }
 
