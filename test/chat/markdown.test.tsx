@@ -241,6 +241,16 @@ test.for([
   },
 );
 
+test("the menu of a link to a file opens it, as a click does", async () => {
+  const search = async (name: string) => [{ name, path: `/repo/${name}`, relativePath: name }];
+  vi.stubGlobal("oruDesktop", { files: { search } });
+  useAppStore.setState({ activeWorkspace: workspace("repo"), previewTarget: null });
+  const { container, getByRole } = renderWithTexts(<MarkdownRenderer content="See [the plan](plan.md)." />);
+  fireEvent.contextMenu(container.querySelector("a")!);
+  fireEvent.click(getByRole("menuitem", { name: "Open Link" }));
+  await vi.waitFor(() => expect(useAppStore.getState().previewTarget?.name).toBe("plan.md"));
+});
+
 test("only one whole SVG document is a picture", () => {
   const texts = [
     "<?xml ?>\n<!-- a --> <SVG ></svg>\n",

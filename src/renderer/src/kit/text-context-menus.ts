@@ -118,13 +118,14 @@ export function buildMessageContextMenu(
   ];
 }
 
-export function buildLinkContextMenu(url: string): ContextMenuItem[] {
+/** `open` does as a click: some links lead to a file, or to a place in their text. */
+export function buildLinkContextMenu(url: string, open: () => void): ContextMenuItem[] {
   return [
     {
       id: "open-link",
       label: t("contextMenu.openLink"),
       icon: ExternalLink,
-      action: () => openExternal(url),
+      action: open,
     },
     {
       id: "copy-link",

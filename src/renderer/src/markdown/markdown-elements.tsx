@@ -36,6 +36,18 @@ function useCodeMenu(code: string, isCode: boolean) {
 function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps) {
   const opensFiles = use(FileLinksContext);
   const showMenu = use(ShowMenuContext);
+  function open(link: Element) {
+    if (!href) return;
+    // Other answers have notes of the same numbers.
+    const answer = link.closest("[data-prose]");
+    const note = href.startsWith("#") && answer?.querySelector(`#${CSS.escape(href.slice(1))}`);
+    const place = note || (answer && linkedHeading(answer, href));
+    const file = opensFiles && linkedFile(href);
+    if (place) place.scrollIntoView({ block: "center" });
+    else if (file) void openFileFromChat(file);
+    else openExternal(href);
+  }
+
   return (
     <a
       {...attributes}
@@ -45,16 +57,16 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
       data-tooltip={href?.startsWith("http") ? href : undefined}
       onClick={(event) => {
         event.preventDefault();
-        // Other answers have notes of the same numbers.
-        const answer = event.currentTarget.closest("[data-prose]");
-        const note = href?.startsWith("#") && answer?.querySelector(`#${CSS.escape(href.slice(1))}`);
-        const place = note || (answer && href && linkedHeading(answer, href));
-        const file = href && opensFiles && linkedFile(href);
-        if (place) place.scrollIntoView({ block: "center" });
-        else if (file) void openFileFromChat(file);
-        else if (href) openExternal(href);
+        open(event.currentTarget);
       }}
-      onContextMenu={(event) => href && showMenu(event, buildLinkContextMenu(href))}
+      onContextMenu={(event) => {
+        const link = event.currentTarget;
+        if (href)
+          showMenu(
+            event,
+            buildLinkContextMenu(href, () => open(link)),
+          );
+      }}
     />
   );
 }
