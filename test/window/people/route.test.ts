@@ -19,6 +19,11 @@ test.runIf(canHaveKeyring)(
 
     // By keyboard. The leg that somebody adds meanwhile first shows through the conflict.
     await button("Edit route").press("Enter");
+    // Legs in a new order are no less work than words.
+    await dialog.getByRole("button", { name: "Move leg later" }).first().click();
+    await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Keep editing" }).click();
+    await dialog.getByRole("button", { name: "Move leg earlier" }).last().click();
     await dialog
       .getByLabel(/^Notes/)
       .first()

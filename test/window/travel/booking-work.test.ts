@@ -73,6 +73,8 @@ test.runIf(canHaveKeyring)(
     fileDialog.answerWith(file("Voucher.TXT"));
     await attach.click();
     await dialog.getByText("Selected · not saved yet").waitFor();
+    await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Keep editing" }).click();
     await dialog.getByRole("button", { name: "Remove Voucher.TXT" }).press("Enter");
     await dialog.getByText("Selected · not saved yet").waitFor({ state: "detached" });
     await page.keyboard.press("Enter");

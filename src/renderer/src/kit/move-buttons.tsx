@@ -1,3 +1,4 @@
+import { tellInput } from "@renderer/util/open-forms";
 import { ArrowDown, ArrowUp } from "lucide-react";
 import { useRef } from "react";
 import { flushSync } from "react-dom";
@@ -20,6 +21,7 @@ export function MoveButtons({ name, index, count, onMove }: MoveButtonsProps) {
 
   function move(delta: -1 | 1) {
     flushSync(() => onMove(delta));
+    tellInput(up.current);
     // The browser drops the focus of what changes its place, and at the end of the list its button rests.
     const [same, other] = delta < 0 ? [up, down] : [down, up];
     (same.current?.disabled ? other : same).current?.focus();

@@ -6,6 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { tellInput } from "@renderer/util/open-forms";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { EVIDENCE_LIMITS, type EvidenceUpload, validEvidenceUploads } from "@shared/records/evidence-files";
@@ -52,6 +53,7 @@ export function EvidencePicker({
     });
     if (!reply) return;
     if (reply.ok) onChange(reply.value);
+    if (reply.ok && reply.value.length > files.length) tellInput(section.current);
     onBusy(false);
   }
 

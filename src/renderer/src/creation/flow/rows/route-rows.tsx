@@ -5,6 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
+import { tellInput } from "@renderer/util/open-forms";
 import { isOutsideTrip } from "@shared/records/operation-issues";
 import { emptyLeg, type RouteLegRow } from "@shared/records/trip-creation";
 import { ArrowDown, ArrowUp, Plus } from "lucide-react";
@@ -97,10 +98,13 @@ export function RouteRows({
       .flat()
       .some((row) => ("leg" in row && row.leg === key) || ("legs" in row && row.legs.includes(key)));
     setBlocked(isUsed);
-    if (!isUsed) remove(key);
+    if (isUsed) return;
+    tellInput(document.getElementById(key));
+    remove(key);
   }
 
   function move(leg: RouteLegRow, to: number) {
+    tellInput(document.getElementById(leg.key));
     change(rows.filter((other) => other !== leg).toSpliced(to, 0, leg));
   }
 
