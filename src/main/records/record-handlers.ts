@@ -12,7 +12,7 @@ import { PageRefusal } from "./page-writes";
 import { connectToLocalRecords, pickTripEvidence, saveRecordFile } from "./picked-records";
 import type { DestinationService } from "./trips/destination-service";
 import type { TripProposalService } from "./trips/trip-proposal-service";
-import { ZolReadError } from "./zol-read-error";
+import { isRecordGone, ZolReadError } from "./zol-read-error";
 
 interface RecordHandlerServices {
   registry: WorkspaceContentRegistry;
@@ -127,7 +127,14 @@ export function registerRecordHandlers(context: IpcContext, services: RecordHand
   handle("zol:familyTravelCommand", served(changing(records.familyTravelCommand)));
 
   handle("zol:query", served(records.query));
-  handle("zol:record", served(records.record));
+  handle(
+    "zol:record",
+    served((id, reference) =>
+      records.record(id, reference).catch((error: unknown) => {
+        throw isRecordGone(error) ? new ZolReadError("unavailable", true) : error;
+      }),
+    ),
+  );
   handle("zol:file", served(records.file));
   handle(
     "zol:saveFile",

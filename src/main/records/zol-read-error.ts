@@ -20,6 +20,10 @@ export class ZolAccessError extends ZolReadError {
   }
 }
 
+/** A record is asked for by its id alone. A service that refuses this for good has no such record any more. */
+export const isRecordGone = (error: unknown): boolean =>
+  error instanceof ZolReadError && error.code === "invalid" && error.definitive;
+
 /** Refuses a value that breaks a rule, without a word about whether the service carried anything out. */
 export function ensure(holds: boolean, code = "invalid"): asserts holds {
   if (!holds) throw new ZolReadError(code);

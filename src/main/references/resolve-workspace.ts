@@ -1,7 +1,7 @@
 import { contentErrorCode, WorkspaceContentError } from "@main/content/content-error";
 import { lookAt } from "@main/content/store/look-at";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
-import { ZolReadError } from "@main/records/zol-read-error";
+import { isRecordGone, ZolReadError } from "@main/records/zol-read-error";
 import type { ReferenceResolution } from "@shared/content/types";
 import {
   type LocalReference,
@@ -42,7 +42,7 @@ export async function resolveWorkspaceReference(
     return await resolveRecord(registry, records, workspaceId, zolRecordReference(reference));
   } catch (error) {
     if (isAway(error)) throw new WorkspaceContentError("offline");
-    return { state: "unavailable" };
+    return { state: isRecordGone(error) ? "missing" : "unavailable" };
   }
 }
 

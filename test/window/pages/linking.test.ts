@@ -249,6 +249,15 @@ test.runIf(canHaveKeyring)(
     await expect
       .poll(async () => (await stored(line)).document?.at(-1)?.content)
       .toMatchObject([...words("Answer"), ...content]);
+
+    // A colleague has deleted the record.
+    const gone = mention(zolContentReference(app.service.reference("client", "client-gone")), "Okafor");
+    const mentioning = [{ ...paragraph("line", ""), content: [gone] }] as PageDocument;
+    await storeCommand({ ...japan, id: "old", title: "Old notes", document: mentioning });
+    await button("Old notes").first().click();
+    await editor.getByText("This item no longer exists.").waitFor();
+    await editor.getByRole("button", { name: "Reference", exact: true }).click();
+    await page.getByText("This record or file is unavailable.").waitFor();
     expect(pageErrors).toEqual([]);
   },
 );
