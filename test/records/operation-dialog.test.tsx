@@ -111,11 +111,13 @@ test("what was typed stays when somebody else's change came first, and is saved 
   await requests[1]!.reply(refused("invalid", true));
   screen.getByText(/Somebody else may have done the same already/);
   await submit();
-  // Nothing has changed: the service has another reason, and would only give it again.
+  // Nothing has changed: the service has another reason, which may pass.
   renew.mockResolvedValue(null);
   await requests[2]!.reply(refused("conflict", true));
-  expect(isLocked()).toBe(true);
-  expect(screen.queryByRole("button", { name: "Resume request" })).toBeNull();
+  screen.getByText(/^This has changed meanwhile/);
+  expect(isLocked()).toBe(false);
+  await submit();
+  expect(requests[3]!.id).not.toBe(requests[2]!.id);
 });
 
 test("when only the revision has moved on it goes out once more by itself, but never after a repeat", async () => {

@@ -110,7 +110,8 @@ export function OperationDialog<Value>({
     setOvertakenBy(changes);
     if (changes && changes !== NOTHING_TO_CHECK) setMayBeDone(true);
     setSendsAgain(mayGoAgain && changes === NOTHING_TO_CHECK);
-    const isEditable = reply.ok || isCorrectable(reply) || changes !== null;
+    // Also where nothing has changed: the service had another reason, which may pass, and all that was typed would go.
+    const isEditable = reply.ok || isCorrectable(reply) || (renew !== undefined && isOvertaken(reply));
     setEnding(isEditable ? null : reply.definitive ? {} : { repeat: attempt });
     if (!reply.ok) {
       if (isEditable) setRequestId(crypto.randomUUID());
