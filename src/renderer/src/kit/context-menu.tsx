@@ -53,8 +53,11 @@ function placeMenu({ clientX, clientY, button }: OpeningEvent, items: ContextMen
 const overhang = (windowSize: string, start: number) =>
   `min(0px, ${windowSize} - ${start + PADDING}px - 100%)`;
 
-/** `onContextMenu={(event) => show(event, items)}`, and `{ContextMenuComponent}` anywhere in the output. */
-export function useContextMenu() {
+/**
+ * `onContextMenu={(event) => show(event, items)}`, and `{ContextMenuComponent}` anywhere in the output. With `current`, an
+ * open menu offers that: entries that had to wait for something can then be chosen.
+ */
+export function useContextMenu(current?: ContextMenuItem[]) {
   const [menu, setMenu] = useState<OpenMenu | null>(null);
   const focusedBefore = useRef<Element | null>(null);
 
@@ -74,7 +77,11 @@ export function useContextMenu() {
     setMenu(null);
   }, []);
 
-  return { show, hide, ContextMenuComponent: menu && <ContextMenu menu={menu} hide={hide} /> };
+  return {
+    show,
+    hide,
+    ContextMenuComponent: menu && <ContextMenu menu={menu} items={current ?? menu.items} hide={hide} />,
+  };
 }
 
 function useDismissal(hide: () => void) {
@@ -120,7 +127,7 @@ function useMenuFocus(ref: RefObject<HTMLElement | null>, { byKeyboard }: OpenMe
   }, [ref, byKeyboard]);
 }
 
-function ContextMenu({ menu, hide }: { menu: OpenMenu; hide(): void }) {
+function ContextMenu({ menu, items, hide }: { menu: OpenMenu; items: ContextMenuItem[]; hide(): void }) {
   const ref = useDismissal(hide);
   useMenuFocus(ref, menu);
   return createPortal(
@@ -137,7 +144,7 @@ function ContextMenu({ menu, hide }: { menu: OpenMenu; hide(): void }) {
       // A press must not clear the selection that the entries act on.
       onMouseDown={(event) => event.preventDefault()}
     >
-      {menu.items.map((item, index) => (
+      {items.map((item, index) => (
         <Entry key={index} item={item} hide={hide} />
       ))}
     </div>,

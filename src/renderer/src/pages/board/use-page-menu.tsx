@@ -5,7 +5,7 @@ import { copyText } from "@renderer/util/clipboard";
 import type { ContentPage } from "@shared/content/types";
 import { referenceURL, zolContentReference } from "@shared/content/workspace-references";
 import { ArrowRight, Link2, Pencil, Plus, SlidersHorizontal, Trash2 } from "lucide-react";
-import type { MouseEvent } from "react";
+import { type MouseEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../snapshot-store";
 import { pageBranch } from "./page-tree";
@@ -25,7 +25,9 @@ export function usePageMenu(
   { create, ask, leaveTo }: PageActions,
 ) {
   const { t } = useTranslation();
-  const { show, ContextMenuComponent } = useContextMenu();
+  const [opened, setOpened] = useState<ContentPage>();
+  const page = snapshot.pages.find(({ id }) => id === opened?.id) ?? opened;
+  const { show, ContextMenuComponent } = useContextMenu(page && itemsFor(page));
 
   async function trash({ id, title }: ContentPage) {
     // The store refuses when a page came or changed since.
@@ -94,7 +96,10 @@ export function usePageMenu(
   }
 
   return {
-    showMenu: (event: MouseEvent, page: ContentPage) => show(event, itemsFor(page)),
+    showMenu(event: MouseEvent, page: ContentPage) {
+      setOpened(page);
+      show(event, itemsFor(page));
+    },
     pageMenu: ContextMenuComponent,
   };
 }
