@@ -32,7 +32,6 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
   const resolved = useReference(reference);
   const ready = resolved?.state === "ready" ? resolved : undefined;
   const [copyFailed, setCopyFailed] = useState(false);
-  const { show, ContextMenuComponent } = useContextMenu();
   const isRecord = reference.authority === "zol";
   const isInline = reference.view === "inline";
   const found =
@@ -41,6 +40,7 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
 
   const copy = async () => setCopyFailed(!(await copyText(referenceURL(reference))));
   const items = optionItems({ reference, ready, editable, update, copy }, t);
+  const { show, ContextMenuComponent } = useContextMenu(items);
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the same menu opens by the button
