@@ -7,6 +7,7 @@ import { ReferenceDialog } from "@renderer/references/reference-dialog";
 import { useReference } from "@renderer/references/use-reference";
 import { useAppStore } from "@renderer/store/app-store";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { PageDocument } from "@shared/content/page-document";
 import { parseReferenceURL } from "@shared/content/reference-links";
 import type { ReferenceResolution } from "@shared/content/types";
@@ -16,6 +17,7 @@ import {
   zolContentReference,
 } from "@shared/content/workspace-references";
 import { createEmitter } from "@shared/util/emitter";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { travelModel } from "@test/support/records/record-model";
 import { recordReference } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
@@ -127,6 +129,12 @@ test("following leads to the page at its block, or to the record, or else to the
   await followReference(PAGE, true);
   expect(previewed()).toEqual(PAGE);
   expect(target()).toBe(before);
+
+  // A client that a private page mentions is one of the workspace beside it.
+  useAppStore.setState({ activeWorkspace: { id: "harbour" } as WorkspaceRecord });
+  useContentNavigation.getState().section(PERSONAL_CONTENT_WORKSPACE_ID, "Personal", "pages");
+  await followReference(TRIP);
+  expect(target()).toMatchObject({ workspaceId: "harbour", section: "record" });
 });
 
 test.each(["resolved", "failed"])(

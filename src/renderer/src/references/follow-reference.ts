@@ -62,8 +62,8 @@ export async function followReference(reference: ContentReference, beside = fals
 
 /** False when only the preview can show it. Does nothing once the user has gone to another workspace. */
 async function openTarget(reference: ContentReference): Promise<boolean> {
-  const origin = contentWorkspace();
-  const hasLeft = () => contentWorkspace() !== origin;
+  const origin = contentWorkspace(reference);
+  const hasLeft = () => contentWorkspace(reference) !== origin;
   try {
     if (reference.authority === "zol" && origin) {
       const model = await oruDesktop.zol.model(origin);

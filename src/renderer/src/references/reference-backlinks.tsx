@@ -14,7 +14,7 @@ import { resolve } from "./resolve-reference";
 const UNREADABLE: BacklinkList = { items: [], incomplete: true };
 
 function useBacklinks(reference: ContentReference): BacklinkList | undefined {
-  const workspaceId = useContentWorkspace();
+  const workspaceId = useContentWorkspace(reference);
   const identity = referenceIdentity(reference);
   const { value, error } = useLiveRead({
     key: JSON.stringify([workspaceId, identity]),

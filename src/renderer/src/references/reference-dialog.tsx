@@ -39,7 +39,7 @@ export function ReferenceDialog({ reference, recordDetails, onClose }: Reference
   const { t } = useTranslation();
   const [width, setWidth] = useState(INITIAL_WIDTH);
   const shownWidth = `min(${width}px, 100vw - 24px)`;
-  const workspaceId = useContentWorkspace();
+  const workspaceId = useContentWorkspace(reference);
   const resolved = useReference(reference);
   const ready = resolved?.state === "ready" ? resolved : undefined;
   useFreeWidth(shownWidth);

@@ -14,7 +14,7 @@ let listeners = 0;
 let stopListening: Unsubscribe = () => {};
 
 export function resolve(reference: ContentReference): Resolving {
-  const workspaceId = contentWorkspace();
+  const workspaceId = contentWorkspace(reference);
   const identity = referenceIdentity(reference);
   const key = JSON.stringify([workspaceId, identity]);
   const known = underWay.get(key);

@@ -19,7 +19,7 @@ export const UNRESOLVED_TEXTS: Record<UnresolvedState, TextKey> = {
 
 /** Where a reference leads now; undefined while that is being found out. */
 export function useReference(reference: ContentReference): ReferenceResolution | undefined {
-  const workspaceId = useContentWorkspace();
+  const workspaceId = useContentWorkspace(reference);
   const { value, error } = useLiveRead({
     key: JSON.stringify([workspaceId, referenceIdentity(reference)]),
     read: () => resolve(reference),
