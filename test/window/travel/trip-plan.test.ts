@@ -54,6 +54,8 @@ test.runIf(canHaveKeyring)(
     await dialog.getByRole("button", { name: "Remove from draft", exact: true }).click();
     await approve.and(page.locator(":enabled")).waitFor();
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Keep editing" }).click();
     await approve.click();
     await main.getByText(/^Version 4 is now the current plan/).waitFor();
     await expect

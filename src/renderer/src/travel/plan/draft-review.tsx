@@ -1,6 +1,7 @@
 import { Disclosure } from "@renderer/kit/disclosure";
 import { TextArea } from "@renderer/kit/field";
 import { IconButton } from "@renderer/kit/icon-button";
+import { tellInput } from "@renderer/util/open-forms";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { plannedDeparture, plannedItems } from "@shared/travel/trip-presentation";
@@ -86,6 +87,8 @@ export function ApprovalNote({ value, onChange }: ApprovalNoteProps) {
   return (
     <Disclosure title={label} defaultOpen={value !== ""}>
       <TextArea
+        // What has come back from a change of the draft is still to be saved, like anything typed.
+        ref={value ? tellInput : undefined}
         aria-label={label}
         span="full"
         rows={3}
