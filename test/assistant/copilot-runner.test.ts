@@ -53,6 +53,7 @@ it.each(["time runs out", "the user stops it"])("the grants end at once when %s"
 it("knows a provider's refusals by their words", () => {
   const cases = {
     "status 429": "rateLimit",
+    "You have hit your ChatGPT usage limit.": "rateLimit",
     "port 4290": "model",
     "HTTP 401: model_not_found": "modelConfiguration",
     "The credential has\nEXPIRED": "authentication",

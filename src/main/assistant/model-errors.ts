@@ -10,7 +10,7 @@ const MODEL_ERRORS = [
     "authentication",
     /\b40[13]\b|invalid_api_key|incorrect api key|no api key|authentication|unauthorized|credential.*(?:missing|expired|invalid)/is,
   ],
-  ["rateLimit", /\b429\b|rate_limit|insufficient_quota|quota exceeded/i],
+  ["rateLimit", /\b429\b|rate_limit|usage.limit|insufficient_quota|quota exceeded/i],
 ] as const;
 
 /** All that is kept of the text, since a provider's may quote the key or the prompt. */
