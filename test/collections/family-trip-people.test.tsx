@@ -31,3 +31,24 @@ test.each([
     expect(setNewName).toHaveBeenCalledWith("");
   },
 );
+
+test("a name that is typed in the list adds nobody it passes", async () => {
+  const roster = ["Ada", "Adam"].map((displayName) => ({ id: displayName, displayName, archived: false }));
+  const edit = vi.fn();
+  renderWithTexts(
+    <TripPeople
+      trip={{ travelers: [] } as never}
+      addPerson={async () => {}}
+      {...{ edit, roster, newName: "", setNewName: () => {}, readOnly: false }}
+    />,
+  );
+  const list = screen.getByRole<HTMLSelectElement>("combobox");
+  for (const value of ["Ada", "Adam"]) {
+    fireEvent.keyDown(list, { key: "a" });
+    fireEvent.change(list, { target: { value } });
+  }
+  expect([list.value, edit.mock.calls]).toEqual(["Adam", []]);
+  fireEvent.keyDown(list, { key: "Enter" });
+  expect(edit).toHaveBeenCalledOnce();
+  expect(edit.mock.calls[0]![0]({ travelers: [] }).travelers).toMatchObject([{ personId: "Adam" }]);
+});

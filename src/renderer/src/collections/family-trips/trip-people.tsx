@@ -6,6 +6,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { useTypedChoice } from "@renderer/kit/use-typed-choice";
 import { isBegunName } from "@renderer/util/typed-name";
 import { ATTENDANCES, MAX_PERSON_NAME_LENGTH } from "@shared/records/family-travel";
 import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
@@ -88,7 +89,6 @@ function AddPeople({
   const nameField = useFocusAfterBusy<HTMLInputElement>(adding);
 
   function addKnown(id: string) {
-    if (!id) return;
     edit((current) => withTraveler(current, id));
     // Who was found by the first letters is not to come along a second time.
     const { displayName = "" } = roster.find((person) => person.id === id) ?? {};
@@ -108,12 +108,11 @@ function AddPeople({
     <Toolbar className="mt-4">
       <Select
         aria-label={t("familyTravel.addFromRoster")}
-        value=""
         options={[
           { value: "", label: t("familyTravel.addFromRoster") },
           ...notTraveling(trip, roster).map(({ id, displayName }) => ({ value: id, label: displayName })),
         ]}
-        onChange={addKnown}
+        {...useTypedChoice("", addKnown)}
       />
       <form className="lineup" onSubmit={submit}>
         <Field

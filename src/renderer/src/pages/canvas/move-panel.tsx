@@ -3,9 +3,9 @@ import type { Choice } from "@renderer/kit/choice";
 import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useTypedChoice } from "@renderer/kit/use-typed-choice";
 import { distinctTitle } from "@shared/content/readable-title";
 import type { ContentPage } from "@shared/content/types";
-import { type KeyboardEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { pageBranch } from "../board/page-tree";
 import type { ContentProps } from "../snapshot-store";
@@ -58,43 +58,13 @@ interface ParentFieldProps {
   onChange(parentId: string): void;
 }
 
-const LIST_KEYS = ["Enter", " ", "F4"];
-
-/** A page picked from the open list counts at once. While one is typed, each letter picks another, so it waits. */
 function ParentField({ parentId, parents, onChange }: ParentFieldProps) {
   const { t } = useTranslation();
-  const [typed, setTyped] = useState<string | null>(null);
-  const isTyping = useRef(false);
-
-  function choose(chosen: string | null) {
-    isTyping.current = false;
-    setTyped(null);
-    if (chosen !== null && chosen !== parentId) onChange(chosen);
-  }
-
-  function onKeyDown(event: KeyboardEvent) {
-    const { key, altKey } = event;
-    if (typed === null) {
-      isTyping.current = !altKey && !LIST_KEYS.includes(key);
-    } else if (key === "Enter") {
-      // Or the list would open.
-      event.preventDefault();
-      choose(typed);
-    }
-  }
-
   return (
     <SelectField
       label={t("workspacePages.parentPage")}
-      value={typed ?? parentId}
       options={[{ value: "", label: t("workspacePages.topLevel") }, ...parents]}
-      onKeyDown={onKeyDown}
-      onPointerDown={() => {
-        isTyping.current = false;
-      }}
-      onChange={(chosen) => (isTyping.current ? setTyped(chosen) : choose(chosen))}
-      // A moving page is locked, and a locked text would refuse the focus that is on its way there.
-      onBlur={() => setTimeout(() => choose(typed))}
+      {...useTypedChoice(parentId, onChange)}
     />
   );
 }

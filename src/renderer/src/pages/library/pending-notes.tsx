@@ -1,6 +1,7 @@
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
-import { Select } from "@renderer/kit/select";
+import { Select, type SelectProps } from "@renderer/kit/select";
+import { useTypedChoice } from "@renderer/kit/use-typed-choice";
 import type { ContentLibrary } from "@shared/content/types";
 import { FileText } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -29,15 +30,10 @@ export function PendingNotes({ library, busy, change }: PendingNotesProps) {
             icon={FileText}
             title={title}
             actions={
-              <Select
-                short
-                aria-label={t("contentLibrary.destination")}
-                disabled={busy}
-                value=""
+              <Destination
                 options={destinations}
-                onChange={(workspaceId) =>
-                  workspaceId && change(() => oruDesktop.content.migrate(id, workspaceId))
-                }
+                disabled={busy}
+                onChoose={(workspaceId) => change(() => oruDesktop.content.migrate(id, workspaceId))}
               />
             }
           >
@@ -46,5 +42,21 @@ export function PendingNotes({ library, busy, change }: PendingNotesProps) {
         ))}
       </Items>
     </section>
+  );
+}
+
+interface DestinationProps extends Pick<SelectProps<string>, "options" | "disabled"> {
+  onChoose(workspaceId: string): void;
+}
+
+function Destination({ onChoose, ...select }: DestinationProps) {
+  const { t } = useTranslation();
+  return (
+    <Select
+      short
+      aria-label={t("contentLibrary.destination")}
+      {...select}
+      {...useTypedChoice("", onChoose)}
+    />
   );
 }

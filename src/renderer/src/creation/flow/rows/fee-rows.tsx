@@ -4,6 +4,7 @@ import { onAdd } from "@renderer/kit/on-add";
 import { Select } from "@renderer/kit/select";
 import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useTypedChoice } from "@renderer/kit/use-typed-choice";
 import { editRows } from "@renderer/util/edit-rows";
 import { type FeePreset, type FeeRow, moneyCents, withAmount } from "@shared/records/trip-creation";
 import { formatMoney } from "@shared/util/money";
@@ -34,6 +35,7 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
     // In the closed list, the next key that scrolls would add another one.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
+  const presetChoice = useTypedChoice("", addPreset);
 
   return (
     <>
@@ -102,12 +104,11 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
           <Select
             className="w-auto"
             aria-label={t("tripFlow.preset")}
-            value=""
             options={[
               { value: "", label: t("tripFlow.preset") },
               ...presets.map(({ id, label }) => ({ value: id, label })),
             ]}
-            onChange={addPreset}
+            {...presetChoice}
           />
         )}
       </Toolbar>
