@@ -105,6 +105,16 @@ test("a created contact opens, and a directory that can't be read again is no fa
   });
 });
 
+test("whoever is signed out when they add a contact is told so, also where they can sign in", async () => {
+  const { panel, answer, state, words } = openPanel("people");
+  panel.store.setState({ form: "person" });
+  void panel.addPerson("Carla");
+  await answer("cloudPeople", new Error("sign-in-again"));
+  expect([words("error"), state().form]).toEqual(["Sign in to Morlex again to continue.", "person"]);
+  await answer("cloudPeople", new Error("sign-in-again"));
+  expect(state()).toMatchObject({ cloudFailed: true, isOffline: false });
+});
+
 /** The hosted contacts, as the host replies them. */
 const directory = (...ids: string[]) => ({ data: { people: ids.map((id) => ({ id, name: "Ben" })) } });
 

@@ -3,6 +3,7 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Notice } from "@renderer/kit/notice";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import { ProfileFailure } from "../people/profile-failure";
 import type { Panel } from "./panel";
 import { cloudItem } from "./sections";
 
@@ -12,11 +13,8 @@ export function CloudContacts({ panel }: { panel: Panel }) {
   const { contacts, cloudFailed, isOffline } = useStore(panel.store);
   return (
     <Disclosure title={t("commsHome.cloudDirectory")} defaultOpen className="mx-2">
-      {cloudFailed && (
-        <Notice variant="warn">
-          {t(isOffline ? "commsClientShare.offline" : "commsPerson.peopleGrantRequired")}
-        </Notice>
-      )}
+      {cloudFailed && isOffline && <Notice variant="warn">{t("commsClientShare.offline")}</Notice>}
+      {cloudFailed && !isOffline && <ProfileFailure error="peopleGrantRequired" />}
       {contacts.length > 0 && (
         <ul className="grid gap-3">
           {contacts.map((person, index) => (

@@ -11,6 +11,7 @@ import { type Mailboxes, mailboxesReply } from "../mailboxes";
 import { cloudPeopleReply, type Namesake } from "../people/cloud-person";
 import { createContact, forgetContact } from "../people/new-contact";
 import type { requestComms } from "../request";
+import { needsSignIn } from "../sharing/failure-text";
 import {
   connectionsReply,
   consentReply,
@@ -117,6 +118,8 @@ const START: Omit<PanelState, "section"> = {
   probing: false,
   consent: null,
 };
+
+const signedOut: Message = (t) => t("workspaceContent.errors.signInAgain");
 
 /** Goes before any other words for a failure: they would send the user to look for a fault that isn't there. */
 function refused(reason: unknown): Partial<PanelState> | undefined {
@@ -256,7 +259,12 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     set(({ changes }) => ({ changes: changes + 1, error: null }));
     const problem = await run().then(
       () => null,
-      (reason) => refused(reason) ?? { error: failure },
+      (reason) => {
+        const isSignedOut = needsSignIn(formatIpcError(reason));
+        // What comes from the service is told beside it, with the way to sign in.
+        if (isSignedOut) loadCloud();
+        return refused(reason) ?? { error: isSignedOut ? signedOut : failure };
+      },
     );
     set(({ changes }) => ({ changes: changes - 1, ...problem }));
     return problem === null;
