@@ -188,3 +188,21 @@ test("the preview shows saved content with its references, and what links to it"
   fireEvent.keyDown(window, { key: "Escape" });
   expect(close).toHaveBeenCalledOnce();
 });
+
+test.each([
+  ["a page", PAGE, 0],
+  ["a record", TRIP, 1],
+])(
+  "%s that is shown beside stays, or goes, when the user leaves its workspace",
+  async (_what, shown, closed) => {
+    scriptBridge();
+    const close = vi.fn();
+    renderWithTexts(<ReferenceDialog reference={shown} recordDetails={() => null} onClose={close} />);
+    const go = (workspaceId: string) =>
+      act(async () => useContentNavigation.getState().section(workspaceId, "", "home"));
+    await go("harbour");
+    expect(close).not.toHaveBeenCalled();
+    await go("other");
+    expect(close).toHaveBeenCalledTimes(closed);
+  },
+);

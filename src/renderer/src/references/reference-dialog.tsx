@@ -12,7 +12,7 @@ import {
 } from "@shared/content/workspace-references";
 import type { Translate } from "@shared/i18n/translate";
 import { X } from "lucide-react";
-import { type ReactNode, useLayoutEffect, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useContentWorkspace } from "./content-workspace";
 import { FileExcerpt } from "./file-excerpt";
@@ -44,6 +44,12 @@ export function ReferenceDialog({ reference, recordDetails, onClose }: Reference
   const ready = resolved?.state === "ready" ? resolved : undefined;
   useFreeWidth(shownWidth);
   useEscape(onClose);
+  // A record goes with the workspace that it was opened in: the next one doesn't know it.
+  const [openedIn] = useState(workspaceId);
+  const isLeft = reference.authority === "zol" && workspaceId !== openedIn;
+  useEffect(() => {
+    if (isLeft) onClose();
+  }, [isLeft, onClose]);
 
   const resize = (delta: number) =>
     setWidth((wide) => Math.max(MIN_WIDTH, Math.min(wide - delta, innerWidth * MAX_WINDOW_SHARE)));
