@@ -1,5 +1,6 @@
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Page } from "@renderer/kit/page";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { useAppStore } from "@renderer/store/app-store";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { Lock } from "lucide-react";
@@ -43,6 +44,11 @@ export function CommsTopics({ brief = false, onBack }: CommsTopicsProps) {
   return (
     <Page>
       <BackButton onBack={onBack} />
+      {workspaceId && (
+        <SignInNotice workspaceId={workspaceId} error="sign-in-again">
+          {null}
+        </SignInNotice>
+      )}
       <EmptyState icon={Lock} action={<OpenWorkspace suits={isOwn} onOpened={() => setGate(createGate())} />}>
         {t("topics.privateGate")}
       </EmptyState>
