@@ -82,13 +82,15 @@ test.each([
   expect(text().slice(-ending.length)).toBe(ending);
 });
 
-test("a scope hides other runs, unless it names no workspace", async () => {
+test("a scope hides other runs, unless it names no workspace, and leads to them when it has none", async () => {
   await navigate({ status: "failed" }, { workflowPanelWorkspaceId: "discovered" });
   expect(text()).toContain("1 recorded");
   expect(text()).not.toContain("active");
   await press("audit");
   act(() => useAppStore.getState().openWorkflowRunsForSession("another"));
   expect(text()).toContain("No runs for this session");
+  await press("All workflow runs");
+  expect(text()).toContain("1 recorded");
 });
 
 test("a transcript survives a bad time and a failed refresh, and closes when its step is gone", async () => {

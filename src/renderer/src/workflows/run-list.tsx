@@ -1,6 +1,8 @@
+import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Item, Items } from "@renderer/kit/item";
 import { Progress } from "@renderer/kit/progress";
+import { useAppStore } from "@renderer/store/app-store";
 import { keyedRuns, runKey } from "@shared/workflows/run-scope";
 import { isTerminalRun } from "@shared/workflows/workflow-control";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
@@ -34,6 +36,8 @@ export function RunList({ runs, scope, onOpen }: RunListProps) {
 
 function NoRuns({ scope: { sessionId, workspace } }: { scope: RunScope }) {
   const { t } = useTranslation();
+  const hasOthers = useAppStore((state) => state.workflowRuns.length > 0);
+  const showAll = () => useAppStore.getState().setWorkflowPanelOpen(true);
   function text() {
     if (sessionId) return t("workflows.panel.noRunsSessionDetail");
     if (!workspace) {
@@ -44,7 +48,14 @@ function NoRuns({ scope: { sessionId, workspace } }: { scope: RunScope }) {
     const name = workspace.name || t("workflows.panel.thisProjectFallback");
     return t("workflows.panel.noRunsProjectDetail", { name });
   }
-  return <EmptyState icon={Workflow}>{text()}</EmptyState>;
+  return (
+    <EmptyState
+      icon={Workflow}
+      action={hasOthers && <Button onClick={showAll}>{t("workflows.detail.backAriaLabel")}</Button>}
+    >
+      {text()}
+    </EmptyState>
+  );
 }
 
 const RunCard = memo(
