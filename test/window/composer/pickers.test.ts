@@ -210,6 +210,10 @@ test.each([
   engine.release("commands");
   await page.getByRole("option", { name: /tide-tables/ }).waitFor();
   expect(await highlighted()).toContain("/model");
+
+  // Opened again, it begins with the first.
+  for (const again of ["Escape", "Backspace", key]) await press(again);
+  await expect.poll(highlighted).toContain("tide-tables");
 });
 
 test("the review rail lists what the turn has changed", async () => {

@@ -11,7 +11,7 @@ import {
   isSlashCommandToken,
 } from "@shared/commands/oru-command";
 import type { FileSearchResult } from "@shared/files/types";
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { insertText, type TextBoxRef } from "../text-box";
 import { detectMention, type Mention, mentionedPath } from "./mention";
 
@@ -32,7 +32,9 @@ export function useCompletions(textBox: TextBoxRef, resetComposer: () => void, s
     MAX_MENTION_RESULTS,
   );
   const rows = files.length > 0 ? files : commands.flat;
-  const list = useOptionList(rows, mention ?? slashToken);
+  /** Another one each time that something is typed: the same sign may open the list again. */
+  const typed = useMemo(() => ({ slashToken }), [slashToken]);
+  const list = useOptionList(rows, mention ?? typed);
   const isAwaited = searching && rows.length === 0;
   useEscape(close, rows.length > 0 || isAwaited);
 
