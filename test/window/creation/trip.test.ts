@@ -54,6 +54,13 @@ test.runIf(canHaveKeyring)(
     await first.button("Apply dates").click();
     await end.fill("2027-05-10");
     await first.button("Apply dates").click();
+    // Whoever goes on in the next field takes the days along.
+    await first.page.getByRole("button", { name: /Arrival: Not set/ }).click();
+    for (const day of [2, 9]) await first.page.getByRole("button", { name: `May ${day}, 2027` }).click();
+    const notes = first.page.getByLabel("Notes · optional");
+    await notes.click();
+    await first.page.getByRole("button", { name: /Arrival: May 2, 2027 +Departure: May 9/ }).waitFor();
+    expect(await notes.evaluate((field) => field === document.activeElement)).toBe(true);
     expect(await seriousAccessibilityFaults(first.page)).toEqual([]);
     // Another client is only searched for: the trip isn't made for the former one unasked.
     const client = first.page.getByRole("combobox", { name: "Client" });

@@ -89,6 +89,16 @@ export function DateRangePanel({
   const applicable = isApplicable(draft, limits);
   useEscape(onClose);
 
+  /** A press beside the panel drops the days, unless it is on the form's next field or button. */
+  function leave(target: EventTarget | null) {
+    if (goesOn(target)) return;
+    const control = target instanceof Element && target.closest("input, textarea, select, button");
+    const isOnForm = control && trigger.current?.closest("form")?.contains(control);
+    const isChanged = draft.start !== initial.start || draft.end !== initial.end;
+    if (isOnForm && isChanged && applicable && !pointToUnfinished(ends.current)) onApply(draft);
+    else onClose();
+  }
+
   /** Whoever goes on with the form takes the days along, or is held up by those that can't be applied. */
   const takeAlong = useEffectEvent((event: MouseEvent) => {
     if (!goesOn(event.target)) return;
@@ -164,7 +174,7 @@ export function DateRangePanel({
       aria-label={label}
       control={trigger}
       place={placeDates}
-      onPressOutside={(target) => goesOn(target) || onClose()}
+      onPressOutside={leave}
     >
       <div className={styles.content}>
         <div ref={ends} className={styles.ends}>
