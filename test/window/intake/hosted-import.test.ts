@@ -36,6 +36,11 @@ test.runIf(canHaveKeyring)(
     await page.getByText("Offline", { exact: false }).first().waitFor({ state: "attached" });
     await service.restart();
     expect(await wizard.getByLabel("Type").inputValue()).toBe("invoice");
+    // Nor does a sign-in that has ended.
+    await service.revoke();
+    await wizard.getByRole("button", { name: "Save files" }).click();
+    await wizard.getByRole("button", { name: "Sign in again" }).click();
+    await wizard.getByRole("button", { name: "Sign in again" }).waitFor({ state: "detached" });
     await wizard.getByRole("button", { name: "Save files" }).click();
     await wizard.getByText("1 saved · 0 skipped · 0 failed").waitFor();
     await wizard.getByRole("button", { name: "Review suggested updates" }).click();

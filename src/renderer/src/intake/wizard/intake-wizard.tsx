@@ -5,6 +5,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { Waiting } from "@renderer/kit/waiting";
+import { SignInNotice } from "@renderer/records/sign-in-notice";
 import { pointToUnfinished } from "@renderer/util/point-to-unfinished";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { useEffect, useState } from "react";
@@ -40,6 +41,11 @@ export function IntakeWizard({ request }: { request: IntakeRequest }) {
           <ProcessingControls review={review} />
           {failed && (
             <Notice variant="bad">{t(hasReader ? "intake.error" : "files.tree.noWorkspaceHint")}</Notice>
+          )}
+          {batch && !busy && countItems(batch.items).failed > 0 && (
+            <SignInNotice workspaceId={request.workspaceId} error="sign-in-again">
+              {null}
+            </SignInNotice>
           )}
         </>
       }
