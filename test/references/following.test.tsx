@@ -49,6 +49,7 @@ function scriptBridge() {
     resolveReference: vi.fn<Content["resolveReference"]>(async () => ok(READY)),
     backlinks: vi.fn<Content["backlinks"]>(async () => ok({ items: [], incomplete: false })),
     read: vi.fn<Content["read"]>(async () => REFUSED),
+    open: vi.fn<Content["open"]>(async () => ok(null)),
     model: vi.fn<OruDesktop["zol"]["model"]>(async () => REFUSED),
     change: () => act(async () => contentChanged.emit("harbour")),
   };
@@ -56,6 +57,7 @@ function scriptBridge() {
     system: { platform: "linux" },
     content: { ...bridge, onChanged: contentChanged.on },
     zol: { model: bridge.model, onChanged: () => () => {} },
+    hosted: { status: async () => ok(null), onChanged: () => () => {} },
   });
   return bridge;
 }
@@ -206,3 +208,11 @@ test.each([
     expect(close).toHaveBeenCalledTimes(closed);
   },
 );
+
+test("a linked file that can't be shown opens from its preview", async () => {
+  const { read, open } = scriptBridge();
+  read.mockResolvedValue(ok({ format: "file", body: null, diskBody: null, diskDigest: null }));
+  renderWithTexts(<ReferenceDialog reference={FILE} recordDetails={() => null} onClose={() => {}} />);
+  fireEvent.click(await screen.findByRole("button", { name: "Show in folder" }));
+  expect(open).toHaveBeenCalledWith("harbour", FILE.itemId);
+});
