@@ -2,7 +2,7 @@ import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { installConsultants } from "@test/support/consultants";
 import { expect, test } from "vitest";
-import { openChat, pastePicture } from "./open-chat";
+import { expectFocus, openChat, pastePicture } from "./open-chat";
 
 test("a window that is loaded anew still has what was being written in it", async () => {
   installConsultants({ claude: [{ hang: true }], codex: [{ hang: true }] });
@@ -15,6 +15,9 @@ test("a window that is loaded anew still has what was being written in it", asyn
   const edited = page.getByRole("textbox", { name: "Edit & resend" });
   await button("Edit & resend").click();
   await edited.fill("hello again");
+  await edited.press("Escape");
+  await button("Keep editing").click();
+  await expectFocus(edited);
 
   await box.fill("Fix the rounding");
   await button("Plan with Council").click();

@@ -3,6 +3,7 @@ import { cx } from "@renderer/kit/class-names";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useAppStore } from "@renderer/store/app-store";
+import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import { Send } from "lucide-react";
@@ -33,11 +34,16 @@ export function MessageEditor({ message, isResumed, onClose }: MessageEditorProp
   const { text: editContent, type, forget } = useEditedText(message);
   const [sending, setSending] = useState(false);
   const [focused, setFocused] = useState(false);
-  useEscape(cancel, focused);
+  useEscape(leave, focused);
 
   function cancel() {
     forget();
     onClose();
+  }
+
+  async function leave() {
+    const isKept = editContent === message.content;
+    if (isKept || (await useAppStore.getState().requestConfirm(discardQuestion()))) cancel();
   }
 
   async function send() {
