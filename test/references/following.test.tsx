@@ -216,3 +216,14 @@ test("a linked file that can't be shown opens from its preview", async () => {
   fireEvent.click(await screen.findByRole("button", { name: "Show in folder" }));
   expect(open).toHaveBeenCalledWith("harbour", FILE.itemId);
 });
+
+test("a link to a part that has gone still leads to its page", async () => {
+  const { resolveReference } = scriptBridge();
+  resolveReference.mockImplementation(async ({ blockId }) =>
+    ok(blockId ? { state: "missing-block" } : READY),
+  );
+  await followReference(BLOCK);
+  renderWithTexts(<ReferenceDialog reference={BLOCK} recordDetails={() => null} onClose={() => {}} />);
+  fireEvent.click(await screen.findByRole("button", { name: "Open page" }));
+  await vi.waitFor(() => expect(target()).toMatchObject({ section: "pages", pageId: "guide" }));
+});

@@ -16,7 +16,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useContentWorkspace } from "./content-workspace";
 import { FileExcerpt } from "./file-excerpt";
-import { navigate, sourcePage } from "./follow-reference";
+import { followReference, navigate, pageReference, sourcePage } from "./follow-reference";
 import { ReferenceBacklinks } from "./reference-backlinks";
 import { ReferenceExcerpt } from "./reference-excerpt";
 import { UNRESOLVED_TEXTS, useReference } from "./use-reference";
@@ -99,11 +99,23 @@ function kindText({ authority, revision }: ContentReference, t: Translate): stri
   return revision > 0 ? t("changes.revision", { revision }) : t("contentReferences.savedPreview");
 }
 
+/** The page may still say what stood in the part that has gone. */
+const pageOf = ({ workspaceId, itemId }: ContentReference) => pageReference(workspaceId, itemId);
+
 function Target({ reference, resolved }: { reference: ContentReference; resolved?: ReferenceResolution }) {
   const { t } = useTranslation();
   if (!resolved) return <Waiting>{t("workspaceContent.loading")}</Waiting>;
-  if (resolved.state !== "ready") return <p role="status">{t(UNRESOLVED_TEXTS[resolved.state])}</p>;
-  return <ReadyTarget reference={reference} resolved={resolved} />;
+  if (resolved.state === "ready") return <ReadyTarget reference={reference} resolved={resolved} />;
+  return (
+    <>
+      <p role="status">{t(UNRESOLVED_TEXTS[resolved.state])}</p>
+      {resolved.state === "missing-block" && (
+        <Button className="justify-self-start" onClick={() => followReference(pageOf(reference))}>
+          {t("contentLibrary.openPage")}
+        </Button>
+      )}
+    </>
+  );
 }
 
 function ReadyTarget({ reference, resolved }: { reference: ContentReference; resolved: Ready }) {
