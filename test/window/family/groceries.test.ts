@@ -125,14 +125,14 @@ test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsa
   await main.getByLabel(/^Notes for this week/).fill("Twelve on Saturday");
 
   const token = await service.signIn();
-  const { state } = await (await service.send("/api/v1/oru/zol/groceries", undefined, token)).json();
-  const change = {
-    type: "initialize",
-    start: "2030-01-01",
-    expected: state.revision,
-    requestId: "elsewhere",
-  };
-  await service.send("/api/v1/oru/zol/groceries/command", change, token);
+  const stored = async () =>
+    (await (await service.send("/api/v1/oru/zol/groceries", undefined, token)).json()).state;
+  async function changeElsewhere(command: object) {
+    const { revision: expected } = await stored();
+    const change = { ...command, expected, requestId: `elsewhere ${expected}` };
+    expect((await service.send("/api/v1/oru/zol/groceries/command", change, token)).status).toBe(200);
+  }
+  await changeElsewhere({ type: "initialize", start: "2030-01-01" });
   await button("Save draft").last().press("Enter");
   await main
     .getByRole("alert")
@@ -156,6 +156,13 @@ test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsa
   await button("Reload").click();
   await main.getByRole("alert").waitFor({ state: "detached" });
   expect(await page.evaluate(() => document.activeElement !== document.body)).toBe(true);
+
+  // Whoever goes shopping with a list that was left open sees what is on it by now.
+  const [week] = (await shown.innerText()).split(" — ");
+  const { draft } = (await stored()).weeks.find(({ start }: { start: string }) => start === week);
+  await changeElsewhere({ type: "save-week", week, draft: { ...draft, notes: "Fourteen on Sunday" } });
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(() => main.getByLabel(/^Notes for this week/).inputValue()).toBe("Fourteen on Sunday");
 
   await main.getByLabel(/^Notes for this week/).fill("Not saved yet");
   await service.revoke();

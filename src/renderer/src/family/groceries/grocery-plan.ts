@@ -385,6 +385,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     set,
     show,
     load,
+    renew,
     command,
     submit,
     saveStock,

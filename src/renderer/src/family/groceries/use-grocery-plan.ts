@@ -1,5 +1,6 @@
 import { localToday } from "@morlex/planning";
 import { useAppStore } from "@renderer/store/app-store";
+import { onReturn } from "@renderer/util/on-return";
 import { onDiscarded } from "@renderer/util/open-forms";
 import { useToday } from "@renderer/util/use-today";
 import { useEffect, useState } from "react";
@@ -8,7 +9,7 @@ import { useShallow } from "zustand/react/shallow";
 import { createGroceryPlan, isDirty, shownPlan } from "./grocery-plan";
 import { useGroceryNavigation } from "./use-grocery-navigation";
 
-/** The plan of a workspace for as long as it is shown, read anew whenever the user comes back to the view. */
+/** The plan of a workspace for as long as it is shown, read anew whenever the user comes back to the view or the window. */
 export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) => void) {
   const target = useGroceryNavigation((navigation) => navigation.target);
   const isInSight = useAppStore(({ currentView }) => currentView === "groceries");
@@ -21,6 +22,9 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   useEffect(() => plan.show(), [plan]);
   useEffect(() => {
     if (isInSight && !isDirty(plan.store.getState())) void plan.load();
+  }, [plan, isInSight]);
+  useEffect(() => {
+    if (isInSight) return onReturn(() => !isDirty(plan.store.getState()) && void plan.renew());
   }, [plan, isInSight]);
 
   useEffect(() => plan.keepUp(today), [plan, today]);
