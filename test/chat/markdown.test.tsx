@@ -251,6 +251,16 @@ test("the menu of a link to a file opens it, as a click does", async () => {
   await vi.waitFor(() => expect(useAppStore.getState().previewTarget?.name).toBe("plan.md"));
 });
 
+test("a link to a file that has gone opens no other one whose name only contains its own", async () => {
+  const files = [{ name: "old-plan.md", path: "/repo/old-plan.md", relativePath: "old-plan.md" }];
+  const search = vi.fn(async () => files);
+  vi.stubGlobal("oruDesktop", { files: { search } });
+  useAppStore.setState({ activeWorkspace: workspace("repo"), previewTarget: null });
+  await openFileFromChat("plan.md");
+  expect(search).toHaveBeenCalledWith("plan.md");
+  expect(useAppStore.getState().previewTarget).toBeNull();
+});
+
 test("only one whole SVG document is a picture", () => {
   const texts = [
     "<?xml ?>\n<!-- a --> <SVG ></svg>\n",

@@ -84,8 +84,7 @@ async function findFile(path: string, name: string): Promise<FoundFile | undefin
   return (
     files.find((file) => comparable(file.relativePath) === wanted) ??
     files.find((file) => comparable(file.relativePath).endsWith(`/${wanted}`)) ??
-    files.find((file) => file.name.toLowerCase() === name.toLowerCase()) ??
-    files[0]
+    files.find((file) => file.name.toLowerCase() === name.toLowerCase())
   );
 }
 
