@@ -117,7 +117,7 @@ test("a refused text can be corrected, whoever refused it; after any other failu
   await type("Blueprint package JSON", "{}");
   await click("Review configuration");
   expect(sent()).toEqual([expect.objectContaining({ values: expect.objectContaining({ definition: {} }) })]);
-  operation.mockResolvedValue(refused("conflict", true));
+  operation.mockResolvedValue(refused("unavailable", true));
   await type("Blueprint package JSON", '{"label":"Second"}');
   await click("Review configuration");
   const [first, second] = sent();
