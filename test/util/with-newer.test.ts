@@ -146,6 +146,20 @@ test.each([
     "Lee: 2 bags; Leo: 3 bags; Kim: well\nLeo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
   ],
   [
+    "both lines where one has taken out a person and the other has added to that one",
+    "Ana: vegan. Luis: no fish.",
+    "Ana: vegan.",
+    "Ana: vegan. Luis: no fish, no nuts.",
+    "Ana: vegan.\nAna: vegan. Luis: no fish, no nuts.",
+  ],
+  [
+    "a list without what one has taken out, and with what the other has added",
+    "a, b",
+    "a",
+    "a, b, c",
+    "a, c",
+  ],
+  [
     "what was added about somebody above a new paragraph about somebody else",
     "Zoé:\nextra bed",
     "Zoé:\nextra bed\n\nLeo:\nroom 14",

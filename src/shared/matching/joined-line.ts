@@ -88,7 +88,10 @@ function isAboutOthers(words: string, added: string): boolean {
   return kinds.size > 1 && signs.some((sign) => sign !== withoutBlanks(words).at(-1));
 }
 
-/** Whether it goes on with words that the other one has changed, or may be about somebody whom that one has put before it. */
+/**
+ * Whether it goes on with words that the other one has changed, or may be about somebody whom that one has put before it, or
+ * taken out.
+ */
 function isBehind(edit: Edit, before: Edit, old: string[]): boolean {
   if (edit.was || edit.start < before.end) return false;
   const next = old.findIndex((word, place) => place >= before.end && isWord(word));
@@ -104,7 +107,8 @@ function isBehind(edit: Edit, before: Edit, old: string[]): boolean {
   if (edit.start > before.end) return false;
   const isOpen = before.was ? /\p{L}/u.test(before.was) : goesOn(before.words);
   const isSomebody = before.was !== "" && signsIn(before.words).length > signsIn(before.was).length;
-  return isSomebody || (isOpen && goesOn(edit.words));
+  const isGone = !isWord(before.words) && isAboutOthers(before.was, edit.words);
+  return isSomebody || isGone || (isOpen && goesOn(edit.words));
 }
 
 /** Whether it is about what the other one has put elsewhere, or given to somebody else. */
