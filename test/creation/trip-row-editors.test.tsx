@@ -110,6 +110,8 @@ test("legs are ordered, dated after each other, and kept while an idea needs the
   expect(screen.queryByText(/they overlap another leg/)).toBeNull();
   await press("Move leg later");
   expect(keys()).toEqual(["porto", "lisbon", "faro"]);
+  // Pressed again, it goes on with the same leg.
+  expect(document.activeElement).toBe(buttons("Move leg later")[1]);
   await set({
     operations: { rows: [leg("lisbon", "2027-05-01", "2027-05-04"), leg("porto", "2027-05-03")] },
   });

@@ -47,9 +47,10 @@ test.runIf(canHaveKeyring)(
     await first.choose("Client", "Rivera family");
     await first.choose("Destination", "Kyoto");
     await first.page.getByRole("button", { name: /Start: Not set/ }).click();
-    await first.page.getByLabel("Start", { exact: true }).fill("2027-05-01");
+    await first.page.getByLabel("Start", { exact: true }).pressSequentially("05012027");
     const end = first.page.getByLabel("End", { exact: true });
-    await end.pressSequentially("0510");
+    await first.page.keyboard.press("Tab");
+    await first.page.keyboard.type("0510");
     // The day still lacks its year, and nothing closes.
     await first.button("Apply dates").click();
     await end.fill("2027-05-10");

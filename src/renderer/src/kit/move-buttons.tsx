@@ -2,20 +2,19 @@ import { tellInput } from "@renderer/util/open-forms";
 import { ArrowDown, ArrowUp } from "lucide-react";
 import { useRef } from "react";
 import { flushSync } from "react-dom";
-import { useTranslation } from "react-i18next";
 import { IconButton } from "./icon-button";
 
 interface MoveButtonsProps {
-  /** What is moved. Its row needs a key of its own, not its place. */
-  name: string;
+  /** Of the way up, and of the way down. What is moved needs a key of its own, not its place. */
+  labels: [up: string, down: string];
+  size?: "short";
   index: number;
   count: number;
   onMove(delta: -1 | 1): void;
 }
 
 /** Takes one row of a list up or down, with the focus. */
-export function MoveButtons({ name, index, count, onMove }: MoveButtonsProps) {
-  const { t } = useTranslation();
+export function MoveButtons({ labels: [upLabel, downLabel], size, index, count, onMove }: MoveButtonsProps) {
   const up = useRef<HTMLButtonElement>(null);
   const down = useRef<HTMLButtonElement>(null);
 
@@ -32,14 +31,16 @@ export function MoveButtons({ name, index, count, onMove }: MoveButtonsProps) {
       <IconButton
         ref={up}
         icon={ArrowUp}
-        label={t("tripPage.moveUp", { name })}
+        label={upLabel}
+        size={size}
         disabled={index === 0}
         onClick={() => move(-1)}
       />
       <IconButton
         ref={down}
         icon={ArrowDown}
-        label={t("tripPage.moveDown", { name })}
+        label={downLabel}
+        size={size}
         disabled={index === count - 1}
         onClick={() => move(1)}
       />

@@ -75,7 +75,7 @@ function ShownItems({ draft }: { draft: CustomizationDraft }) {
             actions={
               <>
                 <MoveButtons
-                  name={name}
+                  labels={[t("tripPage.moveUp", { name }), t("tripPage.moveDown", { name })]}
                   index={index}
                   count={navigation.length}
                   onMove={(delta) => writeNavigation(draft, moveNavigationItem(navigation, index, delta))}

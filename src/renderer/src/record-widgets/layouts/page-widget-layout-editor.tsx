@@ -57,7 +57,7 @@ export function PageWidgetLayoutEditor<Kind extends string>(props: PageWidgetLay
                 onChange={(span) => onChange(widgets.with(index, { ...widget, span }))}
               />
               <MoveButtons
-                name={name}
+                labels={[t("tripPage.moveUp", { name }), t("tripPage.moveDown", { name })]}
                 index={index}
                 count={widgets.length}
                 onMove={(delta) => move(index, delta)}

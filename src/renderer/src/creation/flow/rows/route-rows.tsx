@@ -1,14 +1,14 @@
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Labelled } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
-import { IconButton } from "@renderer/kit/icon-button";
+import { MoveButtons } from "@renderer/kit/move-buttons";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import { tellInput } from "@renderer/util/open-forms";
 import { isOutsideTrip } from "@shared/records/operation-issues";
 import { emptyLeg, type RouteLegRow } from "@shared/records/trip-creation";
-import { ArrowDown, ArrowUp, Plus } from "lucide-react";
+import { Plus } from "lucide-react";
 import { useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { DateRangeField } from "../../pickers/date-range-field";
@@ -103,11 +103,6 @@ export function RouteRows({
     remove(key);
   }
 
-  function move(leg: RouteLegRow, to: number) {
-    tellInput(document.getElementById(leg.key));
-    change(rows.filter((other) => other !== leg).toSpliced(to, 0, leg));
-  }
-
   const addButton = (
     <Button size="short" icon={Plus} disabled={rows.length >= maxLegs} onClick={addLeg}>
       {t("tripFlow.addLeg")}
@@ -145,22 +140,13 @@ export function RouteRows({
             keep={rows.length === 1}
             onRemove={() => removeLeg(key)}
             actions={
-              <>
-                <IconButton
-                  icon={ArrowUp}
-                  label={t("tripFlow.up")}
-                  size="short"
-                  disabled={index === 0}
-                  onClick={() => move(leg, index - 1)}
-                />
-                <IconButton
-                  icon={ArrowDown}
-                  label={t("tripFlow.down")}
-                  size="short"
-                  disabled={index === rows.length - 1}
-                  onClick={() => move(leg, index + 1)}
-                />
-              </>
+              <MoveButtons
+                labels={[t("tripFlow.up"), t("tripFlow.down")]}
+                size="short"
+                index={index}
+                count={rows.length}
+                onMove={(delta) => change(rows.toSpliced(index, 1).toSpliced(index + delta, 0, leg))}
+              />
             }
           >
             <DestinationPicker

@@ -48,7 +48,7 @@ export function RowFields({
   return (
     <Fields id={id} data-span="full" aria-label={title}>
       <Head of="group" ruled title={title} note={note}>
-        <span>
+        <span className="lineup close">
           {actions}
           <IconButton
             icon={Trash2}
