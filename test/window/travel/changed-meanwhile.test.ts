@@ -300,24 +300,41 @@ test.runIf(canHaveKeyring)(
   },
 );
 
+const isTrain = ({ title }: { title: string }) => title === "Train to Tokyo";
+
+/** At the form for a supplier's confirmation of a train, of which a colleague may write. */
+async function confirmTrain() {
+  const { service, page, pageErrors, main, button } = await openTrip();
+  const dialog = page.getByRole("dialog");
+  const write = await colleagueOf(service);
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
+  await main.getByRole("button", { name: /^Rivera family · Kyoto · / }).click();
+  for (const name of ["Plan", "Bookings"]) await button(name).click();
+  await main.getByRole("button", { name: /Train to Tokyo/ }).click();
+  await button("Record confirmation").click();
+  await dialog.getByLabel(/^Confirmation number/).fill("IR-1");
+  return {
+    service,
+    page,
+    pageErrors,
+    main,
+    dialog,
+    time: dialog.getByLabel("Supplier-confirmed time"),
+    save: () => dialog.getByRole("button", { name: "Record confirmation" }).click(),
+    write: (action: string, values: (state: TripOperationState) => Values) =>
+      write(["trip", "trip", "trip-japan"], action, values),
+  };
+}
+
 test.runIf(canHaveKeyring)(
   "a confirmation that only fits the plan as a colleague has changed it meanwhile can be saved",
   async () => {
-    const { service, page, pageErrors, main, button } = await openTrip();
-    const dialog = page.getByRole("dialog");
-    const write = await colleagueOf(service);
-    const trip: Target = ["trip", "trip", "trip-japan"];
-    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
-    await main.getByRole("button", { name: /^Rivera family · Kyoto · / }).click();
-    for (const name of ["Plan", "Bookings"]) await button(name).click();
-    await main.getByRole("button", { name: /Train to Tokyo/ }).click();
-    await button("Record confirmation").click();
-    await dialog.getByLabel("Supplier-confirmed time").fill("12:00");
-    await dialog.getByLabel(/^Confirmation number/).fill("IR-1");
+    const { page, pageErrors, main, dialog, time, save, write } = await confirmTrain();
+    await time.fill("12:00");
     await dialog.getByText(/^Cannot save/).waitFor();
 
-    await write(trip, "propose", (initial: TripOperationState) => {
-      const { id, date } = initial.observed.items.find(({ title }) => title === "Train to Tokyo")!;
+    await write("propose", (initial) => {
+      const { id, date } = initial.observed.items.find(isTrain)!;
       return {
         ...initialValues({ initial, action: "propose", itemId: id }),
         date,
@@ -325,13 +342,37 @@ test.runIf(canHaveKeyring)(
         reason: "Full",
       };
     });
-    await write(trip, "approve", (initial: TripOperationState) => ({
+    await write("approve", (initial) => ({
       ...initialValues({ initial, action: "approve", order: initial.data.orders.at(-1)! }),
     }));
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-    await dialog.getByRole("button", { name: "Record confirmation" }).click();
+    await save();
     await dialog.waitFor({ state: "detached" });
     await main.getByText("IR-1").waitFor();
+    expect(pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)(
+  "who corrects the time of a confirmation is still told that a colleague has recorded one meanwhile",
+  async () => {
+    const { service, pageErrors, dialog, time, save, write } = await confirmTrain();
+    await write("confirm", (initial) => {
+      const order = initial.data.orders.findLast(({ tasks }) => tasks.some(isTrain))!;
+      const task = order.tasks.find(isTrain)!;
+      return { ...initialValues({ initial, action: "confirm", order, task }), reference: "IR-2" };
+    });
+    const planned = await time.inputValue();
+    const { n } = (await service.log()).at(-1)!;
+    await time.fill("03:33");
+    await expect
+      .poll(async () => (await service.log(n)).map(({ path }) => path))
+      .toContain("/api/v1/oru/zol/workspace-read");
+    await time.fill(planned);
+    await save();
+    await dialog.getByText(/^Somebody else’s change came first/).waitFor();
+    await save();
+    await dialog.waitFor({ state: "detached" });
     expect(pageErrors).toEqual([]);
   },
 );

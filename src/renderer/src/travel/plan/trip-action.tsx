@@ -96,10 +96,14 @@ export function TripAction({
     ok: true,
     value: isOffPlan ? await latestState(workspaceId, initial) : null,
   }));
-  const follow = useEffectEvent((plan: TripOperationState) => void (isOffPlan && goOn(plan)));
+  const newerSubject = newerPlan && subjectIn(newerPlan, opened);
+  // Where the colleague has confirmed the booking, too, saving must clash with that.
+  const fitsNewerPlan =
+    isOffPlan && !!newerSubject && !newerSubject.task?.evidence && !isBlocked(newerSubject, values, files);
+  const follow = useEffectEvent(() => void (newerPlan && goOn(newerPlan)));
   useEffect(() => {
-    if (newerPlan) follow(newerPlan);
-  }, [newerPlan]);
+    if (fitsNewerPlan) follow();
+  }, [fitsNewerPlan]);
 
   return (
     <OperationDialog
