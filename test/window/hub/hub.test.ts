@@ -21,6 +21,8 @@ test.runIf(canHaveKeyring)(
     await button(/^Rivera family · Kyoto/).press("Enter");
     await main.getByRole("heading", { name: /^Rivera family · Kyoto/ }).waitFor();
     await button("Documents").press("Enter");
+    // The next Tab leads on from here.
+    await button("Documents").and(page.locator(":focus")).waitFor();
     await button("Set up working pages").press("Enter");
     await main.getByRole("textbox", { name: "Page editor" }).click();
     await page.keyboard.type("Ask for the garden room.");
