@@ -69,7 +69,7 @@ test("a restart, which brings a new key, reaches the other conversations with th
   expect(engine.processes()[3]?.received.filter(({ type }) => type === "prompt")).toHaveLength(2);
 });
 
-test("another mode and back again leaves an empty conversation its model, and the engines of others running", async () => {
+test("another mode and back again leaves an empty conversation its model and level, and the engines of others running", async () => {
   const { page, engine } = await pageWithWorkspace();
   await page.state().startOru();
   await page.say("Hi");
@@ -78,12 +78,13 @@ test("another mode and back again leaves an empty conversation its model, and th
   await page.idle();
   await page.state().setModel("stub-labs", "stub-deep");
   await page.until((now) => now.sessionState?.model?.id).toBe("stub-deep");
-  // Engines write it down with the first message.
+  await page.state().setThinkingLevel("high");
+  // Engines write them down with the first message.
   rmSync(page.state().sessionState!.sessionFile!);
   const { permissionMode } = page.state().settings!;
   for (const mode of ["plan-readonly", permissionMode] as const) await page.state().setPermissionMode(mode);
   expect(engine.processes()).toHaveLength(4);
-  expect(page.state().sessionState?.model?.id).toBe("stub-deep");
+  expect(page.state().sessionState).toMatchObject({ model: { id: "stub-deep" }, thinkingLevel: "high" });
   await page.state().switchSession(earlier);
   await page.say("Go on");
   expect(engine.processes()).toHaveLength(4);

@@ -9,6 +9,7 @@ import type { ConversationSurface } from "@shared/content/workspace-conversation
 import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
 import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import type { HandedMessage } from "@shared/engine/sent-message";
+import { unwrittenChoices } from "@shared/engine/unwritten-choices";
 import { pathGroupKey } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import { changeOfRights } from "@shared/permissions/engine-rights";
@@ -389,7 +390,7 @@ export class SessionRuntime {
     const changed = await this.changeOfRights();
     const isOld = changed !== null || (this.isRunning && this.isOutdated);
     const runsTurn = isOld && (await this.isRunningTurn());
-    const request = isOld && !runsTurn ? await this.unwrittenModel() : {};
+    const request = isOld && !runsTurn ? await this.choicesToKeep() : {};
     if (interrupted.aborted) return;
     if (runsTurn && changed === "narrowed") {
       // The turn may still do what the user has just forbidden, so nothing new is handed to it.
@@ -407,13 +408,11 @@ export class SessionRuntime {
     else await this.engine.ensurePermissionGate();
   }
 
-  /** The model of an empty conversation, which no session file keeps for the next engine. */
-  private async unwrittenModel(): Promise<StartRequest> {
+  private async choicesToKeep(): Promise<StartRequest> {
     const { sessionPath } = this;
     if (sessionPath && (await inspectSessionContent(sessionPath)) === "non-empty") return {};
     const reply = await this.engine.sendCommand({ type: "get_state" }).catch(() => null);
-    const model = reply?.data?.model;
-    return model ? { provider: model.provider, model: model.id, modelIsDefault: true } : {};
+    return reply?.data ? { ...unwrittenChoices(reply.data), modelIsDefault: true } : {};
   }
 
   private until(isReached: () => boolean, interrupted?: AbortSignal): Promise<void> {

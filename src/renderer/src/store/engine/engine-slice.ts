@@ -2,6 +2,7 @@ import { type CommandEntry, normalizeOruCommands } from "@shared/commands/oru-co
 import type { AgentEvent } from "@shared/engine/events";
 import type { OruStatus } from "@shared/engine/oru-status";
 import type { OruStartOptions } from "@shared/engine/start-options";
+import { unwrittenChoices } from "@shared/engine/unwritten-choices";
 import { errorMessage } from "@shared/util/errors";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { handleOruEvent } from "../events/engine-events";
@@ -52,9 +53,8 @@ export const createEngineSlice = (store: Store): EngineSlice => {
     async restartOru(reach = "all") {
       const { messages, sessionState } = get();
       const isEmpty = messages.every(({ role }) => role === "system");
-      // No session file keeps its model yet. After a change for all, there may be no such model any more.
-      const model = reach === "this" && isEmpty ? sessionState?.model : undefined;
-      const options = model ? { provider: model.provider, model: model.id } : {};
+      // After a change for all, there may be no such model any more.
+      const options = reach === "this" && isEmpty && sessionState ? unwrittenChoices(sessionState) : {};
       await followEngine(store, () => bridge.oru.restart(options, reach === "all"), watchChat(store));
     },
 
