@@ -46,6 +46,15 @@ test.runIf(canHaveKeyring)(
     await first.page.getByText("Trip dates *", { exact: true }).waitFor();
     await first.choose("Client", "Rivera family");
     await first.choose("Destination", "Kyoto");
+    // Whoever goes on in the form takes the days along, also with a button that they move away.
+    await first.page.getByRole("button", { name: /Arrival: Not set/ }).click();
+    await first.page.getByLabel("Arrival", { exact: true }).fill("2027-05-02");
+    await first.page.getByLabel("Departure", { exact: true }).fill("2027-05-08");
+    await first
+      .button("Add leg")
+      .last()
+      .click({ position: { x: 9, y: 2 }, delay: 50 });
+    await first.button("Remove row").last().click();
     await first.page.getByRole("button", { name: /Start: Not set/ }).click();
     await first.page.getByLabel("Start", { exact: true }).pressSequentially("05012027");
     const end = first.page.getByLabel("End", { exact: true });
@@ -55,9 +64,9 @@ test.runIf(canHaveKeyring)(
     await first.button("Apply dates").click();
     await end.fill("2027-05-10");
     await first.button("Apply dates").click();
-    // Whoever goes on in the next field takes the days along.
-    await first.page.getByRole("button", { name: /Arrival: Not set/ }).click();
-    for (const day of [2, 9]) await first.page.getByRole("button", { name: `May ${day}, 2027` }).click();
+    // The next field takes them along, too.
+    await first.page.getByRole("button", { name: /Arrival: May 2, 2027 +Departure: May 8/ }).click();
+    await first.page.getByRole("button", { name: "May 9, 2027" }).click();
     const notes = first.page.getByLabel("Notes · optional");
     await notes.click();
     await first.page.getByRole("button", { name: /Arrival: May 2, 2027 +Departure: May 9/ }).waitFor();

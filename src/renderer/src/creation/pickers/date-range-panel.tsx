@@ -89,18 +89,27 @@ export function DateRangePanel({
   const applicable = isApplicable(draft, limits);
   useEscape(onClose);
 
-  /** A press beside the panel drops the days, unless it is on the form's next field or button. */
+  /** The form's next field or button. The days make the form higher, which would move it away before its click. */
+  const pressed = useRef<HTMLElement>(null);
+
+  /** A press beside the panel drops the days, unless the form goes on there. */
   function leave(target: EventTarget | null) {
     if (goesOn(target)) return;
-    const control = target instanceof Element && target.closest("input, textarea, select, button");
-    const isOnForm = control && trigger.current?.closest("form")?.contains(control);
-    const isChanged = draft.start !== initial.start || draft.end !== initial.end;
-    if (isOnForm && isChanged && applicable && !pointToUnfinished(ends.current)) onApply(draft);
-    else onClose();
+    const control =
+      target instanceof Element ? target.closest<HTMLElement>("input, textarea, select, button") : null;
+    if (!control || !trigger.current?.closest("form")?.contains(control)) return onClose();
+    pressed.current = control;
   }
 
   /** Whoever goes on with the form takes the days along, or is held up by those that can't be applied. */
   const takeAlong = useEffectEvent((event: MouseEvent) => {
+    const { current } = pressed;
+    if (event.target instanceof Node && current?.contains(event.target)) {
+      const isChanged = draft.start !== initial.start || draft.end !== initial.end;
+      const isTaken = isChanged && applicable && !pointToUnfinished(ends.current);
+      flushSync(() => (isTaken ? onApply(draft) : onClose()));
+      return current.focus();
+    }
     if (!goesOn(event.target)) return;
     if (applicable) return flushSync(apply);
     event.preventDefault();
