@@ -147,6 +147,8 @@ test("half a record is never lost without a question", async () => {
   await answer("Note 2", true);
   await screen.findByRole("heading", { name: "Note 2" });
   expect(typedChanged).toHaveBeenCalledTimes(2);
+  // An empty form doesn't wait for the user: "Add record" would seem to do nothing then.
+  fireEvent.click(button("Add record"));
   cleanup();
   show();
   expect(screen.queryByLabelText("Title")).toBeNull();

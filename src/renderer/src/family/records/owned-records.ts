@@ -232,12 +232,14 @@ onDiscarded((what) => {
   if (what === "form") for (const records of lastOpened.values()) records.cancel();
 });
 
-/** Begins anew in the area of this kind, unless the user left it with a draft: that is there again. */
+/** Begins anew in the area of this kind, unless the user left it with something typed: that is there again. */
 export function openOwnedRecords(workspaceId: string, kind: FamilyKind): OwnedRecords {
   const area = JSON.stringify(["family-record", workspaceId, kind]);
   const left = lastOpened.get(area);
-  if (left?.store.getState().draft) return left;
-  const records = createOwnedRecords(workspaceId, kind, keptRecords.readDraft(area));
+  const kept = keptRecords.readDraft(area);
+  const typed = kept && isTyped(kept.draft) ? kept : null;
+  if (left && typed) return left;
+  const records = createOwnedRecords(workspaceId, kind, typed);
   records.store.subscribe(({ kind, draft }, before) => {
     if (draft !== before.draft) keptRecords.writeDraft(area, draft && { kind, draft });
   });
