@@ -35,7 +35,6 @@ export function StartDialog({ sets, listFailure, task, onChange, onEdit, onClose
 
   return (
     <FormDialog
-      firm={task.name !== ""}
       unsaved={task.name !== ""}
       top
       title={t("repoSets.start.title")}
