@@ -156,6 +156,7 @@ test("it is silent until the first word, however short that is", async () => {
   await speak(100);
   await pause(150);
   expect(result.current.isSilent()).toBe(false);
+  await run("cancel");
 });
 
 test("after a failed pass, a new worker gets all the speech at the end", async () => {
