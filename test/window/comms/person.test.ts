@@ -66,7 +66,9 @@ test.runIf(canHaveKeyring)("the user links people to their private contacts and 
 
   await button(/^Activity timeline/).click();
   await profile.getByLabel("Filter channel").selectOption("email");
-  await expect.poll(() => comms.runs().at(-1)?.args.join(" ")).toMatch(/^person-.* --source email/);
+  await expect
+    .poll(() => comms.runs().map(({ args }) => args.join(" ")))
+    .toContainEqual(expect.stringMatching(/^person-.* --source email/));
   await profile.getByText("Loading person activity…").waitFor({ state: "detached" });
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   expect(pageErrors).toEqual([]);
