@@ -12,7 +12,7 @@ import { PageRefusal } from "./page-writes";
 import { connectToLocalRecords, pickTripEvidence, saveRecordFile } from "./picked-records";
 import type { DestinationService } from "./trips/destination-service";
 import type { TripProposalService } from "./trips/trip-proposal-service";
-import { isRecordGone, ZolReadError } from "./zol-read-error";
+import { ZolReadError } from "./zol-read-error";
 
 interface RecordHandlerServices {
   registry: WorkspaceContentRegistry;
@@ -131,7 +131,9 @@ export function registerRecordHandlers(context: IpcContext, services: RecordHand
     "zol:record",
     served((id, reference) =>
       records.record(id, reference).catch((error: unknown) => {
-        throw isRecordGone(error) ? new ZolReadError("unavailable", true) : error;
+        // It has gone, or is one of another workspace: the words for "invalid" are of fields and filters.
+        const isInvalid = error instanceof ZolReadError && error.code === "invalid";
+        throw isInvalid ? new ZolReadError("unavailable", error.definitive) : error;
       }),
     ),
   );

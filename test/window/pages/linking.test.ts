@@ -250,14 +250,20 @@ test.runIf(canHaveKeyring)(
       .poll(async () => (await stored(line)).document?.at(-1)?.content)
       .toMatchObject([...words("Answer"), ...content]);
 
-    // A colleague has deleted the record.
-    const gone = mention(zolContentReference(app.service.reference("client", "client-gone")), "Okafor");
-    const mentioning = [{ ...paragraph("line", ""), content: [gone] }] as PageDocument;
-    await storeCommand({ ...japan, id: "old", title: "Old notes", document: mentioning });
-    await button("Old notes").first().click();
-    await editor.getByText("This item no longer exists.").waitFor();
-    await editor.getByRole("button", { name: "Reference", exact: true }).click();
-    await page.getByText("This record or file is unavailable.").waitFor();
+    // A colleague has deleted the record, or it is one of another workspace.
+    for (const [id, told, workspace] of [
+      ["client-gone", "This item no longer exists."],
+      ["client-rivera", /^Workspace unavailable/, "other"],
+    ] as const) {
+      const lost = mention(zolContentReference(app.service.reference("client", id, workspace)), "Okafor");
+      const mentioning = [{ ...paragraph("line", ""), content: [lost] }] as PageDocument;
+      await storeCommand({ ...japan, id, title: `Notes on ${id}`, document: mentioning });
+      await openSection();
+      await button(`Notes on ${id}`).first().click();
+      await editor.getByText(told).waitFor();
+      await editor.getByRole("button", { name: "Reference", exact: true }).click();
+      await page.getByText("This record or file is unavailable.").waitFor();
+    }
     expect(pageErrors).toEqual([]);
   },
 );
