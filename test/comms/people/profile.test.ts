@@ -125,6 +125,14 @@ test("replies for a former filter, and pages of a former list, are dropped", asy
   expect(state().feeds.items).toEqual([]);
 });
 
+test("why a photo can't be taken is told, so that the user chooses another", async () => {
+  const cloudPhotoUpload = new Error("Invalid photo size");
+  const { profile, start, state } = openProfile({ ...LINKED, cloudPhotoUpload });
+  await start();
+  await profile.cloud.mutate({ kind: "cloudPhotoUpload", id: "hosted-ada" });
+  expect(state().error).toBe("photoTooLarge");
+});
+
 test("a contact that was created here is never created twice", async () => {
   const identity = { kind: "email", value: "ada@example.test", verified_at: "2026-01-01" };
   const { profile, start, state, answers, kinds } = openProfile({

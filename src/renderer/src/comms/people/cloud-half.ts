@@ -11,7 +11,7 @@ import {
 } from "./contact-steps";
 import { createContact as createOnce, readNamesakes } from "./new-contact";
 import { type LocalIdentity, personReply } from "./person";
-import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";
+import { changeError, NO_MATCH, type ProfileContext, type ProfileError } from "./profile-state";
 
 /** The private cloud contact that the user has linked to a person, or may link. */
 export function createCloudHalf({ personId, directCloudId, name, store, request }: ProfileContext) {
@@ -83,13 +83,10 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
 
   /** Makes one change, and shows what has become of the contact. */
   const changeOnce = (run: () => Promise<unknown>): Promise<boolean> =>
-    change(
-      async () => {
-        await run();
-        await load();
-      },
-      (reason) => (needsPeopleGrant(reason) ? "peopleGrantRequired" : "updateFailed"),
-    );
+    change(async () => {
+      await run();
+      await load();
+    }, changeError);
 
   const mutate = (input: CommsRequest): Promise<boolean> => changeOnce(() => request(input));
 

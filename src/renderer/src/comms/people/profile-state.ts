@@ -1,3 +1,4 @@
+import { errorMessage } from "@shared/util/errors";
 import type { StoreApi } from "zustand/vanilla";
 import type { requestComms } from "../request";
 import type { CloudPerson, Namesake } from "./cloud-person";
@@ -10,7 +11,8 @@ export interface Loaded<Item> {
   cursor: string;
 }
 
-export type ProfileError = "peopleGrantRequired" | "partial" | "replaceFailed" | "updateFailed";
+export type ProfileError =
+  "peopleGrantRequired" | "partial" | "photoTooLarge" | "replaceFailed" | "updateFailed";
 
 export interface ProfileState {
   feeds: Loaded<PersonFeed>;
@@ -88,3 +90,8 @@ export const isProfileBusy = ({ loading, changes }: ProfileState) => loading || 
 /** This device was connected without access to the user's contacts, or must be connected again. */
 export const needsPeopleGrant = (error: unknown) =>
   error instanceof Error && error.message.includes("sign-in-again");
+
+export function changeError(reason: unknown): ProfileError {
+  if (needsPeopleGrant(reason)) return "peopleGrantRequired";
+  return errorMessage(reason).includes("Invalid photo size") ? "photoTooLarge" : "updateFailed";
+}
