@@ -182,15 +182,22 @@ test("a restart in a workspace without a tab opens one, which takes the page's p
   expect(await bridge.commands.prompt("Hi", { conversation })).toMatchObject({ success: true });
 });
 
-test("an empty conversation keeps the model chosen for it when its engine has to read new keys", async () => {
+test("an empty conversation keeps the model and level chosen for it when its engine has to read new keys, or is trusted", async () => {
   const { bridge, engine, workspace, started } = await setUp();
   const { sessionPath } = await started(await bridge.session.createNew());
+  const kept = expect.arrayContaining(["stub-deep", "high"]);
   await bridge.model.set("stub-labs", "stub-deep");
-  // Engines write it down with the first message.
+  await bridge.thinking.setLevel("high");
+  // Engines write them down with the first message.
+  rmSync(sessionPath!);
+  await bridge.permissionRules.setWorkspaceTrust(true);
+  expect(engine.processes()).toHaveLength(2);
+  expect(engine.processes().at(-1)?.argv).toEqual(kept);
+
   rmSync(sessionPath!);
   await bridge.workspace.setActive((await bridge.workspace.create("Other", tempDir())).id);
   await bridge.oru.restart({}, true);
   await bridge.workspace.setActive(workspace.id);
   await bridge.commands.prompt("Hi");
-  expect(engine.processes().at(-1)?.argv).toContain("stub-deep");
+  expect(engine.processes().at(-1)?.argv).toEqual(kept);
 });

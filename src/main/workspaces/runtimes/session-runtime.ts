@@ -223,8 +223,10 @@ export class SessionRuntime {
     if (underWay) {
       this.endEngine();
       await underWay;
-    } else if (this.isLive && !(await this.isRunningTurn().catch(() => true))) {
-      await this.restart({ withResumePreference: true });
+    } else if (this.isLive) {
+      const choices = await this.choicesToKeep();
+      const runsTurn = await this.isRunningTurn().catch(() => true);
+      if (!runsTurn) await this.restart({ ...choices, withResumePreference: true });
     }
   }
 
