@@ -88,6 +88,17 @@ test("another mode and back again leaves an empty conversation its model and lev
   await page.state().switchSession(earlier);
   await page.say("Go on");
   expect(engine.processes()).toHaveLength(4);
+
+  // So does a restart for the models that were changed, unless it is gone.
+  await page.state().createNewSession();
+  await page.until((now) => now.sessionState?.model?.id).toBe("stub-deep");
+  rmSync(page.state().sessionState!.sessionFile!);
+  await page.state().restartOru();
+  expect(page.state().sessionState).toMatchObject({ model: { id: "stub-deep" }, thinkingLevel: "high" });
+  rmSync(page.state().sessionState!.sessionFile!);
+  engine.script({ start: { unknownModel: "stub-deep" } });
+  await page.state().restartOru();
+  expect(page.state()).toMatchObject({ oruStatus: "running", sessionState: { model: { id: "stub-large" } } });
 });
 
 test("a refused level saves nothing, and a refused list fails", async () => {

@@ -20,7 +20,8 @@ function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void
 
   handle("oru:restart", async (given, concernsAll) => {
     const { id } = requireActiveWorkspace(workspaceManager);
-    const request = { ...given, withResumePreference: true };
+    // After a change of the models there may be none of that name.
+    const request = { ...given, modelIsDefault: true as const, withResumePreference: true };
     const tab = tabs.activeIn(id);
     for (const other of tabs.all) if (concernsAll && other !== tab) other.renewBeforeNextMessage();
     if (!tab) return (await tabs.startOruForWorkspace(id, request)).engine.getStatus();

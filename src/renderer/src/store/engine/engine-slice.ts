@@ -53,8 +53,7 @@ export const createEngineSlice = (store: Store): EngineSlice => {
     async restartOru(reach = "all") {
       const { messages, sessionState } = get();
       const isEmpty = messages.every(({ role }) => role === "system");
-      // After a change for all, there may be no such model any more.
-      const options = reach === "this" && isEmpty && sessionState ? unwrittenChoices(sessionState) : {};
+      const options = isEmpty && sessionState ? unwrittenChoices(sessionState) : {};
       await followEngine(store, () => bridge.oru.restart(options, reach === "all"), watchChat(store));
     },
 
