@@ -24,7 +24,8 @@ test.runIf(canHaveKeyring)(
     await dialog.getByLabel("Activity").selectOption("Research");
     await dialog.getByRole("button", { name: "Save record" }).press("Enter");
     await main.getByRole("timer").getByText("0:00:02").waitFor();
-    await button("Stop timer").click();
+    // Its button has gone, and the keyboard goes on beside it.
+    await button("Stop timer").and(page.locator(":focus")).press("Enter");
     await dialog.getByRole("button", { name: "Save record" }).click();
     await button("Start timer").waitFor();
 

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { flushSync } from "react-dom";
+import { focusedPlaces, heirAmong } from "./use-returned-focus";
 
 export function isInDialog(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest('[aria-modal="true"]') !== null;
@@ -17,18 +18,19 @@ export function closeAnd(close: () => void, action: () => unknown): void {
 }
 
 /**
- * For a dialog with `returnsFocus={false}`: when it goes while `mayReturn`, what opened it has the focus again, or the
- * fallback if that is gone too.
+ * For a dialog with `returnsFocus={false}`: when it goes while `mayReturn`, what opened it has the focus again. If that
+ * is gone, as its work is done, the fallback has it, or what is left beside it in the view.
  */
 export function useFocusAfterDialog(
   mayReturn: () => boolean,
   fallback?: RefObject<HTMLElement | null>,
 ): void {
-  const [opener] = useState(() => document.activeElement);
+  const [places] = useState(() => focusedPlaces(document.querySelector("main")));
   const giveBack = useEffectEvent(() => {
     if (!mayReturn()) return;
-    const isThere = opener instanceof HTMLElement && opener.isConnected && opener !== document.body;
-    (isThere ? opener : fallback?.current)?.focus({ preventScroll: true });
+    const [opener] = places;
+    const heir = opener?.isConnected ? opener : (fallback?.current ?? heirAmong(places));
+    heir?.focus({ preventScroll: true });
   });
   useEffect(() => () => giveBack(), []);
 }

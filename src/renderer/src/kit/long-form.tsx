@@ -73,7 +73,9 @@ export function LongForm({
   const [opener] = useState(() => document.activeElement);
   useEffect(
     () => () => {
-      if (sentAt.current !== null) ignoreSecondEnter(sentAt.current, opener);
+      if (sentAt.current === null) return;
+      // What has done its work is gone, and something beside it has the focus by now.
+      ignoreSecondEnter(sentAt.current, opener?.isConnected ? opener : document.activeElement);
     },
     [opener],
   );

@@ -8,7 +8,7 @@ const hasNoFocus = () => document.activeElement === document.body;
 const isLosingFocus = () => hasNoFocus() || document.activeElement?.matches(":disabled") === true;
 
 /** The element in focus, and all that it stands in up to the area. */
-function focusedPlaces(area: HTMLElement | null): HTMLElement[] {
+export function focusedPlaces(area: HTMLElement | null): HTMLElement[] {
   const places: HTMLElement[] = [];
   let place = hasNoFocus() ? null : document.activeElement;
   while (place instanceof HTMLElement && (places.length === 0 || area?.contains(place))) {
@@ -16,6 +16,13 @@ function focusedPlaces(area: HTMLElement | null): HTMLElement[] {
     place = place.parentElement;
   }
   return places;
+}
+
+/** What is left beside an element that has gone or stays locked, the nearest first. */
+export function heirAmong(places: HTMLElement[]): HTMLElement | undefined {
+  return places
+    .flatMap((place) => [place, ...place.querySelectorAll<HTMLElement>(HEIRS)])
+    .find((control) => control.matches(HEIRS) && control.checkVisibility());
 }
 
 /**
@@ -28,16 +35,10 @@ export function useReturnedFocus(busy: boolean, area: RefObject<HTMLElement | nu
   useLayoutEffect(() => {
     if (busy) places.current = focusedPlaces(area.current);
     else if (isLosingFocus()) {
-      const controls = places.current.flatMap((place) => [
-        place,
-        ...place.querySelectorAll<HTMLElement>(HEIRS),
-      ]);
+      const [pressed] = places.current;
       // What was pressed gets it back also as the main action: it can be tried again after a refusal.
-      const heir = controls.find(
-        (control) =>
-          control.matches(control === places.current[0] ? ":not(:disabled)" : HEIRS) &&
-          control.checkVisibility(),
-      );
+      const isThere = pressed?.checkVisibility() && !pressed.matches(":disabled");
+      const heir = isThere ? pressed : heirAmong(places.current);
       heir?.focus({ preventScroll: true });
     }
   }, [busy, area]);
