@@ -475,7 +475,8 @@ test.runIf(canHaveKeyring)(
     await button("Resume request").click();
     await button("Enter again").click();
     await main.getByText(/^Not saved/).waitFor({ state: "detached" });
-    await main.getByText("Late dinner").first().waitFor();
+    // The list of what is being sent names it, too, in a longer line.
+    await main.getByText("Late dinner", { exact: true }).first().waitFor();
     const sent = (await service.log()).filter(({ path }) => path.endsWith("/workspace-command"));
     expect(sent.at(-1)?.body).toMatchObject({
       action: "add-item",
