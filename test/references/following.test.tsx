@@ -209,12 +209,14 @@ test.each([
   },
 );
 
-test("a linked file that can't be shown opens from its preview", async () => {
+test("a linked file that can't be shown opens from its preview, which says why it doesn't", async () => {
   const { read, open } = scriptBridge();
+  open.mockResolvedValueOnce({ ok: false, error: "sign-in-again" });
   read.mockResolvedValue(ok({ format: "file", body: null, diskBody: null, diskDigest: null }));
   renderWithTexts(<ReferenceDialog reference={FILE} recordDetails={() => null} onClose={() => {}} />);
   fireEvent.click(await screen.findByRole("button", { name: "Show in folder" }));
   expect(open).toHaveBeenCalledWith("harbour", FILE.itemId);
+  await screen.findByText("Sign in to Morlex again to continue.");
 });
 
 test("a link to a part that has gone still leads to its page", async () => {

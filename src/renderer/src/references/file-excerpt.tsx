@@ -1,3 +1,4 @@
+import { contentErrorText } from "@renderer/content/content-errors";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
@@ -43,7 +44,7 @@ function Unreadable({ workspaceId, itemId }: Pick<FileExcerptProps, "workspaceId
       <Button busy={busy} onClick={() => call(() => oruDesktop.content.open(workspaceId, itemId))}>
         {t(connection ? "hosted.downloadOriginal" : "workspaceContent.showInFolder")}
       </Button>
-      {error && <Notice variant="bad">{t("workspaceContent.errors.storage")}</Notice>}
+      {error && <Notice variant="bad">{t(contentErrorText(error))}</Notice>}
     </div>
   );
 }
