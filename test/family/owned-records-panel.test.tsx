@@ -147,9 +147,14 @@ test("half a record is never lost without a question", async () => {
   await answer("Note 2", true);
   await screen.findByRole("heading", { name: "Note 2" });
   expect(typedChanged).toHaveBeenCalledTimes(2);
-  // An empty form doesn't wait for the user: "Add record" would seem to do nothing then.
-  fireEvent.click(button("Add record"));
   cleanup();
   show();
   expect(screen.queryByLabelText("Title")).toBeNull();
+  // Over an empty form that is still open, "Add record" would seem to do nothing.
+  for (let presses = 0; presses < 2; presses++) {
+    const add = await screen.findByRole("button", { name: "Add record" });
+    add.focus();
+    fireEvent.click(add);
+    await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText("Title")));
+  }
 });

@@ -39,7 +39,8 @@ export function OwnedRecordPane(props: OwnedRecordPaneProps) {
     >
       {draft ? (
         <OwnedRecordEditor
-          key={draft.record?.reference.recordId}
+          // Each begins at its title, also where an empty one was still open.
+          key={draft.record?.reference.recordId ?? state.begun}
           records={records}
           state={state}
           draft={draft}

@@ -16,6 +16,8 @@ export interface OwnedRecordsState {
   offset: number;
   selectedId: string | null;
   draft: RecordDraft | null;
+  /** How many new records the user has begun here. */
+  begun: number;
   /** The next press archives the selected record. */
   armed: boolean;
   saving: boolean;
@@ -56,6 +58,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
     offset: 0,
     selectedId: resumed?.draft.record?.reference.recordId ?? null,
     draft: null,
+    begun: 0,
     ...resumed,
     saving: false,
     openRequest: null,
@@ -218,7 +221,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
     includeArchived: (includeArchived: boolean) => set({ includeArchived, offset: 0 }),
     turnTo: (offset: number) => set({ offset }),
     select: (selectedId: string) => set({ ...QUIET, selectedId, draft: null }),
-    add: () => set({ ...QUIET, selectedId: null, draft: draftOf(null) }),
+    add: () => set(({ begun }) => ({ ...QUIET, selectedId: null, draft: draftOf(null), begun: begun + 1 })),
     edit: (record: FamilyRecord) => set({ ...QUIET, draft: draftOf(record, get().draft) }),
     type: (typed: Partial<RecordTexts>) => set(({ draft }) => ({ draft: draft && { ...draft, ...typed } })),
     cancel: () => set({ draft: null, error: null }),
@@ -232,14 +235,12 @@ onDiscarded((what) => {
   if (what === "form") for (const records of lastOpened.values()) records.cancel();
 });
 
-/** Begins anew in the area of this kind, unless the user left it with something typed: that is there again. */
+/** Begins anew in the area of this kind, unless the user left it with a draft: that is there again. */
 export function openOwnedRecords(workspaceId: string, kind: FamilyKind): OwnedRecords {
   const area = JSON.stringify(["family-record", workspaceId, kind]);
   const left = lastOpened.get(area);
-  const kept = keptRecords.readDraft(area);
-  const typed = kept && isTyped(kept.draft) ? kept : null;
-  if (left && typed) return left;
-  const records = createOwnedRecords(workspaceId, kind, typed);
+  if (left?.store.getState().draft) return left;
+  const records = createOwnedRecords(workspaceId, kind, keptRecords.readDraft(area));
   records.store.subscribe(({ kind, draft }, before) => {
     if (draft !== before.draft) keptRecords.writeDraft(area, draft && { kind, draft });
   });
