@@ -34,6 +34,24 @@ test("Escape closes each picker and leaves the turn running", async () => {
   expect(engine.received("abort")).toEqual([]);
 });
 
+test("Escape stops the turn in the chat, and leaves it running where another view hides it", async () => {
+  const { page, engine, box, button, press } = await openChat({ script: SLOW_TURN });
+  await box.fill("go");
+  await press("Enter");
+  await button("Stop generating").waitFor();
+  const sidebar = page.locator("[data-sidebar]");
+  for (const view of ["Settings", "Pages"]) {
+    await sidebar.getByRole("button", { name: view, exact: true }).click();
+    await box.waitFor({ state: "hidden" });
+    await press("Escape");
+  }
+  await sidebar.getByRole("button", { name: "go", exact: true }).click();
+  await button("Stop generating").waitFor();
+  expect(engine.received("abort")).toEqual([]);
+  await press("Escape");
+  await expect.poll(() => engine.received("abort")).toHaveLength(1);
+});
+
 test("the rest of a double click on Send leaves the turn running, and clicking on stops it", async () => {
   const { page, engine, box, button } = await openChat({ script: SLOW_TURN });
   await box.fill("go");

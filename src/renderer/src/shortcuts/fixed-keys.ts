@@ -1,6 +1,6 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
-import { hasNoWorkspace } from "@renderer/store/interface/visibility";
+import { hasNoWorkspace, isChatVisible } from "@renderer/store/interface/visibility";
 import { isFormOpen } from "@renderer/util/open-forms";
 import { keyName } from "@shared/shell/browser-keys";
 import { formatShortcut } from "@shared/shortcuts/shortcut-binding";
@@ -60,7 +60,7 @@ export function useNotePickerShortcut(): void {
   }, []);
 }
 
-/** There the key belongs to the field, and the user may not even see the turn. */
+/** There the key belongs to the field. */
 function isInOtherField({ target }: KeyboardEvent): boolean {
   return target instanceof Element && target.matches(":read-write") && !target.closest("[data-composer]");
 }
@@ -69,13 +69,13 @@ function stopTurn(event: KeyboardEvent): void {
   // A held key that has just closed a popup must not go on to stop the turn.
   if (event.key !== "Escape" || event.defaultPrevented || event.repeat || isImeComposing(event)) return;
   if (isInOtherField(event)) return;
-  const { isStreaming, abort } = useAppStore.getState();
-  if (!isStreaming) return;
+  const state = useAppStore.getState();
+  if (!state.isStreaming || !isChatVisible(state)) return;
   event.preventDefault();
-  void abort();
+  void state.abort();
 }
 
-/** An Escape that nothing else took stops the turn, wherever the focus is and whatever has failed to draw. */
+/** An Escape that nothing else took stops the turn in sight, wherever the focus is and whatever has failed to draw. */
 export function useStopKey(): void {
   useEffect(() => {
     window.addEventListener("keydown", stopTurn);
