@@ -4,6 +4,7 @@ import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import type { App } from "@test/support/app";
 import { canHaveKeyring } from "@test/support/keyring";
 import { launchSignedIn } from "@test/support/signed-in-app";
+import type { Locator, Page } from "playwright-core";
 import { expect, test, vi } from "vitest";
 
 // The application starts twice here, and the trip takes many steps.
@@ -20,6 +21,12 @@ const within = ({ page }: App) => ({
     await page.getByRole("option", { name: text }).click();
   },
 });
+
+const hasFocus = (field: Locator) => field.evaluate((element) => element === document.activeElement);
+
+async function tabTo(page: Page, field: Locator) {
+  for (let presses = 0; presses < 9 && !(await hasFocus(field)); presses++) await page.keyboard.press("Tab");
+}
 
 /** All that the host has on disk of the flows. */
 function storedFlows(dataDir: string): string {
@@ -64,13 +71,22 @@ test.runIf(canHaveKeyring)(
     await first.button("Apply dates").click();
     await end.fill("2027-05-10");
     await first.button("Apply dates").click();
-    // The next field takes them along, too.
-    await first.page.getByRole("button", { name: /Arrival: May 2, 2027 +Departure: May 8/ }).click();
-    await first.page.getByRole("button", { name: "May 9, 2027" }).click();
+    // The next field takes them along, too, whichever way leads there.
     const notes = first.page.getByLabel("Notes · optional");
-    await notes.click();
-    await first.page.getByRole("button", { name: /Arrival: May 2, 2027 +Departure: May 9/ }).waitFor();
-    expect(await notes.evaluate((field) => field === document.activeElement)).toBe(true);
+    const departure = (day: number) =>
+      first.page.getByRole("button", { name: new RegExp(`Arrival: May 2, 2027 +Departure: May ${day},`) });
+    const ways: [number, number, () => Promise<void>][] = [
+      [8, 7, () => notes.click()],
+      [7, 8, () => first.page.getByText("Notes · optional").click({ position: { x: 4, y: 4 } })],
+      [8, 9, () => tabTo(first.page, notes)],
+    ];
+    for (const [before, after, goOn] of ways) {
+      await departure(before).click();
+      await first.page.getByRole("button", { name: `May ${after}, 2027` }).click();
+      await goOn();
+      await departure(after).waitFor();
+      expect(await hasFocus(notes)).toBe(true);
+    }
     expect(await seriousAccessibilityFaults(first.page)).toEqual([]);
     // Another client is only searched for: the trip isn't made for the former one unasked.
     const client = first.page.getByRole("combobox", { name: "Client" });

@@ -95,21 +95,31 @@ export function DateRangePanel({
   /** A press beside the panel drops the days, unless the form goes on there. */
   function leave(target: EventTarget | null) {
     if (goesOn(target)) return;
+    if (!(target instanceof Element)) return onClose();
     const control =
-      target instanceof Element ? target.closest<HTMLElement>("input, textarea, select, button") : null;
+      target.closest("label")?.control ?? target.closest<HTMLElement>("input, textarea, select, button");
     if (!control || !trigger.current?.closest("form")?.contains(control)) return onClose();
     pressed.current = control;
   }
 
+  function goOnAt(control: HTMLElement) {
+    const isChanged = draft.start !== initial.start || draft.end !== initial.end;
+    const isTaken = isChanged && applicable && !pointToUnfinished(ends.current);
+    flushSync(() => (isTaken ? onApply(draft) : onClose()));
+    control.focus();
+  }
+
+  /** Tab has led on to the rest of the form, which lies below the panel. Days that can't be applied yet stay open. */
+  const followTab = useEffectEvent(({ key, target }: globalThis.KeyboardEvent) => {
+    const field = trigger.current?.parentElement;
+    const isBeside = target instanceof HTMLElement && !field?.contains(target) && !goesOn(target);
+    if (key === "Tab" && isBeside && applicable && !ends.current?.querySelector(":invalid")) goOnAt(target);
+  });
+
   /** Whoever goes on with the form takes the days along, or is held up by those that can't be applied. */
   const takeAlong = useEffectEvent((event: MouseEvent) => {
     const { current } = pressed;
-    if (event.target instanceof Node && current?.contains(event.target)) {
-      const isChanged = draft.start !== initial.start || draft.end !== initial.end;
-      const isTaken = isChanged && applicable && !pointToUnfinished(ends.current);
-      flushSync(() => (isTaken ? onApply(draft) : onClose()));
-      return current.focus();
-    }
+    if (event.target instanceof Node && current?.contains(event.target)) return goOnAt(current);
     if (!goesOn(event.target)) return;
     if (applicable) return flushSync(apply);
     event.preventDefault();
@@ -121,6 +131,7 @@ export function DateRangePanel({
       capture: true,
       signal: listening.signal,
     });
+    window.addEventListener("keyup", (event) => followTab(event), { signal: listening.signal });
     return () => listening.abort();
   }, []);
 
