@@ -19,6 +19,10 @@ test.runIf(canHaveKeyring)("the user decides on suggestions, people and topics",
   await expect.poll(focused).toMatch(/^Follow up · Ben/);
   await page.keyboard.press("Enter");
   await reader.getByText("Could you send the dates").waitFor();
+  await button("Open conversation").press("Enter");
+  await button("Back to feeds").waitFor();
+  for (const key of ["Tab", "Enter"]) await page.keyboard.press(key);
+  await expect.poll(focused).toMatch(/^Back to list./);
   await button("Add to my work").press("Enter");
   await button("Suggestions · 3").waitFor();
   await expect.poll(focused).toMatch(/^Reply · /);

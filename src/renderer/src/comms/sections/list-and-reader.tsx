@@ -18,10 +18,10 @@ const MAX_QUERY = 200;
 /** What needs attention, people and topics: a list that can be searched, and the item that was chosen from it. */
 export function ListAndReader({ panel, wide }: { panel: Panel; wide: boolean }) {
   const { t } = useTranslation();
-  const { section, query, selected, form } = useStore(panel.store);
+  const { section, query, selected, feed, form } = useStore(panel.store);
   const panes = useRef<HTMLDivElement>(null);
   const search = useRef<HTMLInputElement>(null);
-  useReaderFocus(panes, selected);
+  useReaderFocus(panes, selected && (feed ?? selected));
   // What was decided on leaves the list.
   useKeptFocus(panes, () => panes.current?.querySelector<HTMLElement>(".list li button") ?? search.current);
 

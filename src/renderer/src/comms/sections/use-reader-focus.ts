@@ -7,14 +7,14 @@ const hasFocus = () => {
 };
 
 /**
- * Opening an item can hide the list, and closing it removes the reader, each with the button that was pressed. The
- * keyboard then goes on in what is left: in the reader, or at the item that was open.
+ * Opening an item can hide the list, its conversation takes the item's place, and closing it removes the reader, each with
+ * the button that was pressed. The keyboard then goes on in what is left: in the reader, or at the item that was open.
  */
-export function useReaderFocus(panes: RefObject<HTMLElement | null>, selected: object | null): void {
+export function useReaderFocus(panes: RefObject<HTMLElement | null>, shown: object | null): void {
   const opener = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
-    if (selected) {
+    if (shown) {
       opener.current = find(".list [aria-current] button") ?? null;
       if (!hasFocus()) focusPlace(find(".detail"));
     } else if (opener.current) {
@@ -22,5 +22,5 @@ export function useReaderFocus(panes: RefObject<HTMLElement | null>, selected: o
       if (!hasFocus()) heir?.focus();
       opener.current = null;
     }
-  }, [panes, selected]);
+  }, [panes, shown]);
 }
