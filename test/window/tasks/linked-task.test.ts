@@ -192,6 +192,12 @@ test("a file that the agent names opens from the repository that it means, after
   await link("prices.ts").click();
   await editor.getByText("old prices").waitFor();
   expect(app.pageErrors).toEqual([]);
+  // The folder of a task has the name of its project, too.
+  await page.getByRole("button", { name: /Current workspace/ }).click();
+  await page.getByPlaceholder("Find a workspace or folder…").fill("shop");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: /^shop Current workspace/ }).waitFor();
+  expect(app.pageErrors).toEqual([]);
 });
 
 test("what is typed once a task has begun is its message, and a dialog that leads nowhere gives the focus back", async () => {

@@ -11,6 +11,7 @@ import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { removalLabel } from "@renderer/store/workspaces/remove-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
+import { matchesTokens } from "@shared/util/token-search";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Cloud, Ellipsis, Folder, FolderX, Pencil, Plus, X } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
@@ -46,7 +47,10 @@ export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: 
   function chooseFirstMatch(event: KeyboardEvent) {
     if (event.key !== "Enter" || !query || isImeComposing(event)) return;
     event.preventDefault();
-    results.current?.querySelector("button")?.click();
+    const rows = [...(results.current?.querySelectorAll("button") ?? [])];
+    // Folders are found by their paths, too, and the one of a task's worktree holds the project's name.
+    const named = rows.find(({ textContent }) => matchesTokens(query, [textContent]));
+    (named ?? rows[0])?.click();
   }
 
   function closeThen(action: () => void) {
