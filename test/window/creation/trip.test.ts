@@ -62,6 +62,11 @@ test.runIf(canHaveKeyring)(
       .last()
       .click({ position: { x: 9, y: 2 }, delay: 50 });
     await first.button("Remove row").last().click();
+    const days = first.page.getByRole("dialog", { name: "Trip dates" });
+    await first.page.getByRole("button", { name: /Start: Not set/ }).press("Enter");
+    await days.waitFor();
+    await first.page.keyboard.press("Shift+Tab");
+    await days.waitFor({ state: "detached" });
     await first.page.getByRole("button", { name: /Start: Not set/ }).click();
     await first.page.getByLabel("Start", { exact: true }).pressSequentially("05012027");
     const end = first.page.getByLabel("End", { exact: true });

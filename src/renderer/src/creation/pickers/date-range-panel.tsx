@@ -87,6 +87,7 @@ export function DateRangePanel({
   const grids = useRef<HTMLDivElement>(null);
   const movesFocus = useRef(false);
   const applicable = isApplicable(draft, limits);
+  const isChanged = draft.start !== initial.start || draft.end !== initial.end;
   useEscape(onClose);
 
   /** The form's next field or button. The days make the form higher, which would move it away before its click. */
@@ -103,7 +104,6 @@ export function DateRangePanel({
   }
 
   function goOnAt(control: HTMLElement) {
-    const isChanged = draft.start !== initial.start || draft.end !== initial.end;
     const isTaken = isChanged && applicable && !pointToUnfinished(ends.current);
     flushSync(() => (isTaken ? onApply(draft) : onClose()));
     control.focus();
@@ -113,7 +113,8 @@ export function DateRangePanel({
   const followTab = useEffectEvent(({ key, target }: globalThis.KeyboardEvent) => {
     const field = trigger.current?.parentElement;
     const isBeside = target instanceof HTMLElement && !field?.contains(target) && !goesOn(target);
-    if (key === "Tab" && isBeside && applicable && !ends.current?.querySelector(":invalid")) goOnAt(target);
+    const isUnfinished = (isChanged && !applicable) || ends.current?.querySelector(":invalid");
+    if (key === "Tab" && isBeside && !isUnfinished) goOnAt(target);
   });
 
   /** Whoever goes on with the form takes the days along, or is held up by those that can't be applied. */
