@@ -346,6 +346,30 @@ test("dates, addresses and the like stay as they are typed, though their signs o
   await expect.poll(undone).not.toContain("Horta");
 });
 
+test("a block is moved, not copied, when the page scrolls while it is dragged", async () => {
+  const { page, editor, status, stored, addPage } = await openPages();
+  await addPage("Packing");
+  const rows = Array.from({ length: 40 }, (_, index) => `Row ${index}`);
+  await page.keyboard.type(["Boots", ...rows].join("\n"));
+  await page.keyboard.press("Control+Home");
+  const boots = editor.getByText("Boots");
+  await boots.hover();
+  await page.getByRole("button", { name: "Open block menu" }).hover();
+  await page.mouse.down();
+  // A first step that is too long would reach the next block before the drag begins.
+  await page.mouse.move(600, 400, { steps: 50 });
+  await page.mouse.wheel(0, 600);
+  await expect.poll(async () => (await boots.boundingBox())?.y).toBeLessThan(0);
+  await page.mouse.move(605, 405, { steps: 5 });
+  await page.mouse.up();
+  await page.keyboard.type("!");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  const { body } = await stored("Packing");
+  expect(body).toMatch(/^Row 0\n(.*\n)+Boots!\n\nRow/);
+  expect(body.match(/Boots/g)).toHaveLength(1);
+});
+
 test("days stay what they are, and the keyboard stays with the text when a button is pressed or a move taken back", async () => {
   const { page, display, editor, button, status, stored, titleField, addPage, pageErrors } =
     await openPages();

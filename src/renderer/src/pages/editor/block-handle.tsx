@@ -1,4 +1,5 @@
-import { DragHandleButton, SideMenu, SideMenuController } from "@blocknote/react";
+import { SideMenuExtension } from "@blocknote/core/extensions";
+import { DragHandleButton, SideMenu, SideMenuController, useExtension } from "@blocknote/react";
 import type { ComponentProps } from "react";
 
 type Options = ComponentProps<typeof SideMenuController>["floatingUIOptions"];
@@ -22,12 +23,21 @@ const besideFirstLine: Options = {
   },
 };
 
-/** The margin beside the text has room for one button. */
-const HandleButton = () => (
-  <SideMenu>
-    <DragHandleButton />
-  </SideMenu>
-);
+/**
+ * The margin beside the text has room for one button. It stays while it is dragged: a page that scrolls meanwhile would
+ * hide it, and the keyboard that it gives back would select something else, so that the block would stay where it was, too.
+ */
+function HandleButton() {
+  const { freezeMenu, unfreezeMenu } = useExtension(SideMenuExtension);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the handlers are about the button in it
+    <div onDragStart={freezeMenu} onDragEnd={unfreezeMenu}>
+      <SideMenu>
+        <DragHandleButton />
+      </SideMenu>
+    </div>
+  );
+}
 
 /** What a block is moved by, and its menu. */
 export const BlockHandle = () => (
