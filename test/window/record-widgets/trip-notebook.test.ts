@@ -34,6 +34,11 @@ test.runIf(canHaveKeyring)("a trip gets its missing pages at once, and a noteboo
   await button("Back to notes").click();
   await main.getByRole("button", { name: /^Garden rooms/ }).waitFor();
 
+  // The notes stand there without their title until it is asked for.
+  await button("Page actions").click();
+  await page.getByRole("menuitem", { name: "Rename" }).click();
+  await main.locator("[aria-label='Page title']:focus").waitFor();
+
   await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
   await main.getByPlaceholder("Find a page…").fill("Rivera");
   await main

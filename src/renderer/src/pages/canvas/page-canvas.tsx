@@ -24,6 +24,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import type { PageIntent } from "../board/use-board-place";
 import { FileConflict } from "../files/file-conflict";
@@ -99,10 +100,13 @@ export function PageCanvas(props: PageCanvasProps) {
   const [viewsOpen, setViewsOpen] = useVisitState(`${savedPage.id} views`, false);
   const [moveOpen, setMoveOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
+  const [isRenamed, setIsRenamed] = useState(false);
   usePageIntent(intent, canWrite, {
     move: () => setMoveOpen(true),
     settings: () => setSettingsOpen(true),
     rename() {
+      // A trip's notes stand in its notebook without their title.
+      flushSync(() => setIsRenamed(true));
       titleField.current?.focus();
       titleField.current?.select();
     },
@@ -134,7 +138,8 @@ export function PageCanvas(props: PageCanvasProps) {
     toggle?.focus({ preventScroll: true });
   }
 
-  const hasTitle = embedded ? !savedPage.recordBinding && !role.isAdvisorNotes : !role.hasCover;
+  const isNamed = isRenamed || !role.isAdvisorNotes;
+  const hasTitle = embedded ? !savedPage.recordBinding && isNamed : !role.hasCover;
   const subpages = snapshot.pages.filter(
     ({ trashRootId, parentId }) => !trashRootId && parentId === savedPage.id,
   );
