@@ -5,7 +5,7 @@ import { describe, expect, test } from "vitest";
 
 describe.runIf(canHaveKeyring)("with a keyring", () => {
   test("the owner rearranges the sidebar by keyboard, reviews it and applies it, and settles a conflict", async () => {
-    const { page, pageErrors } = await launchSignedIn("travel");
+    const { page, pageErrors, service } = await launchSignedIn("travel");
     const button = (name: string) => page.getByRole("button", { name, exact: true });
     const editor = page.getByRole("dialog");
     const inEditor = (name: string) => editor.getByRole("button", { name, exact: true });
@@ -32,8 +32,17 @@ describe.runIf(canHaveKeyring)("with a keyring", () => {
     await review.getByText("Workspace navigation").waitFor();
     expect(await collections()).toMatch(/^Clients Trips Places/);
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    // Pressed again without an answer, it is one request, and leaves none behind.
+    await service.fault({ path: "/workspace-command", mode: "refuse", status: 503, times: 2 });
+    const refused = async () => (await service.log()).filter(({ status }) => status === 503).length;
+    for (const times of [1, 2]) {
+      await button("Apply to this workspace").click();
+      await expect.poll(refused).toBe(times);
+      await button("Resume request").waitFor();
+    }
     await button("Apply to this workspace").click();
     await expect.poll(collections).toMatch(/^Places Clients Trips/);
+    await button("Resume request").waitFor({ state: "detached" });
 
     await page.getByText("Updates & reuse").click();
     await button("Update blueprint").click();

@@ -24,6 +24,9 @@ interface WorkspaceBlueprintPanelProps {
   model: ZolModel;
 }
 
+/** The ids of changes without an answer, by what they are. Pressed again, a button sends the very same request. */
+const unanswered = new Map<string, string>();
+
 /** What the editor was opened on. */
 type Edited = { mode: EditorMode; initial: BlueprintRead };
 
@@ -72,12 +75,16 @@ function BlueprintInForce({ workspaceId, model, read, edit }: BlueprintInForcePr
   const change: ChangeBlueprint = (action, values) =>
     call(async () => {
       if (!current) return { ok: true, value: null };
+      const name = JSON.stringify([workspaceId, current.revision, model.modelDigest, action, values]);
+      const requestId = unanswered.get(name) ?? crypto.randomUUID();
+      unanswered.set(name, requestId);
       const reply = await sendOperation(workspaceId, current, {
-        requestId: crypto.randomUUID(),
+        requestId,
         model,
         action,
         values: () => values,
       });
+      if (reply.ok || reply.definitive) unanswered.delete(name);
       await read.refresh();
       return reply;
     });
