@@ -1,4 +1,5 @@
 import { BlockNoteView } from "@blocknote/ariakit";
+import { TableHandlesExtension } from "@blocknote/core/extensions";
 import { useContextMenu } from "@renderer/kit/context-menu";
 import { Notice } from "@renderer/kit/notice";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
@@ -117,8 +118,17 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     });
   }
 
+  /**
+   * The handle of a row or column stays while it is dragged: a page that scrolls meanwhile would hide it, nothing would tell
+   * that the drag is over, and the next block that is dragged would move the row, too.
+   */
+  function keepHandle({ dataTransfer: { types } }: DragEvent) {
+    if (types.length === 0) editor.getExtension(TableHandlesExtension)?.freezeHandles();
+  }
+
   /** When a drag is over, the library takes the keyboard from the text, and waits for the release of the pointer with its toolbar. */
   function goOnFromDrag() {
+    editor.getExtension(TableHandlesExtension)?.unfreezeHandles();
     editor.prosemirrorView.root.dispatchEvent(new PointerEvent("pointerup"));
     if (!window.document.querySelector(":focus")) editor.focus();
   }
@@ -142,6 +152,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onContextMenu={openMenu}
       onBlur={() => props.session.current.flush()}
       onDropCapture={goOnFromDropped}
+      onDragStart={keepHandle}
       onDragEnd={goOnFromDrag}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
