@@ -5,7 +5,12 @@ import { join } from "node:path";
 import { looksLikeFilePath, openFileFromChat } from "@renderer/markdown/chat-file-link";
 import { isRenderableSvg } from "@renderer/markdown/code/svg-block";
 import { SvgPicture } from "@renderer/markdown/code/svg-picture";
-import { CodeBlock, FileLinksContext, MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
+import {
+  CodeBlock,
+  FileLinksContext,
+  MARKDOWN_ELEMENTS,
+  TextFileContext,
+} from "@renderer/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import prose from "@renderer/markdown/prose.module.css";
 import { useAppStore } from "@renderer/store/app-store";
@@ -259,6 +264,31 @@ test("a link to a file that has gone opens no other one whose name only contains
   await openFileFromChat("plan.md");
   expect(search).toHaveBeenCalledWith("plan.md");
   expect(useAppStore.getState().previewTarget).toBeNull();
+});
+
+test.for([
+  ["plan.md", "docs/plan.md"],
+  ["../plan.md", "plan.md"],
+  ["src/a.ts", "src/a.ts"],
+] as const)("a link to %s in docs/guide.md opens %s", async ([href, opened]) => {
+  const paths = ["plan.md", "docs/plan.md", "src/a.ts"];
+  const search = async (name: string) =>
+    paths
+      .filter((path) => path.endsWith(name))
+      .map((path) => ({ name, path: `/repo/${path}`, relativePath: path }));
+  const pathKind = async (path: string) => ({
+    exists: paths.includes(path.slice("/repo/".length)),
+    isDirectory: false,
+  });
+  vi.stubGlobal("oruDesktop", { system: { pathKind }, files: { search } });
+  useAppStore.setState({ activeWorkspace: workspace("repo"), previewTarget: null });
+  const { container } = renderWithTexts(
+    <TextFileContext value="/repo/docs/guide.md">
+      <MarkdownRenderer content={`See [it](${href}).`} />
+    </TextFileContext>,
+  );
+  fireEvent.click(container.querySelector("a")!);
+  await vi.waitFor(() => expect(useAppStore.getState().previewTarget?.relativePath).toBe(opened));
 });
 
 test("only one whole SVG document is a picture", () => {

@@ -2,6 +2,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { IMAGE_EXTENSIONS, openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { bringRepoForward } from "@renderer/store/workspaces/git-operation";
 import { panelRoot } from "@renderer/store/workspaces/panel-root";
+import { joinWorkspacePath } from "@renderer/util/workspace-path";
 import type { FileSearchResult } from "@shared/files/types";
 import type { LinkedRepo } from "@shared/workspaces/linked-task";
 
@@ -96,8 +97,24 @@ function besideMainRepo(path: string): string {
     : path;
 }
 
-async function openFile(text: string): Promise<void> {
-  const path = besideMainRepo(text.trim());
+/** Where a link in the text of a file leads: "../a.ts" in "/shop/docs/guide.md" to "/shop/a.ts". */
+function pathFrom(textFile: string, path: string): string {
+  const [steps = ""] = /^(?:\.\.?\/)*/.exec(withSlashes(path)) ?? [];
+  // The file's own name goes, too.
+  const folder = new RegExp(`(?:[\\\\/][^\\\\/]+){${steps.split("../").length}}$`);
+  return joinWorkspacePath(textFile.replace(folder, ""), withSlashes(path).slice(steps.length));
+}
+
+/** What an agent wrote into a file may start from the project's folder all the same. */
+async function besideTextFile(textFile: string, path: string): Promise<string> {
+  const place = pathFrom(textFile, path);
+  const { exists, isDirectory } = await oruDesktop.system.pathKind(place);
+  return exists && !isDirectory ? place : path;
+}
+
+async function openFile(text: string, textFile?: string): Promise<void> {
+  const named = text.trim();
+  const path = besideMainRepo(textFile ? await besideTextFile(textFile, named) : named);
   const file = await findFile(path, path.replace(/^.*[\\/]/, ""));
   if (!file) return;
   const { id = "", linkedTask } = activeWorkspace() ?? {};
@@ -106,5 +123,5 @@ async function openFile(text: string): Promise<void> {
   if (isInFront || (await bringRepoForward(id, repo.name))) await openFilePreview(file);
 }
 
-/** An answer may name files that don't exist; then nothing happens. */
-export const openFileFromChat = (text: string) => openFile(text).catch(() => {});
+/** An answer may name files that don't exist; then nothing happens. The second file is the one whose text has the link. */
+export const openFileFromChat = (text: string, textFile?: string) => openFile(text, textFile).catch(() => {});

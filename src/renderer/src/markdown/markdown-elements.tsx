@@ -28,6 +28,9 @@ export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["
 /** False for a text about another project: its paths would open the active workspace's files of the same name. */
 export const FileLinksContext = createContext(true);
 
+/** The path of the file whose text this is: its links start there, not from the project's folder. */
+export const TextFileContext = createContext<string | undefined>(undefined);
+
 function useCodeMenu(code: string, isCode: boolean) {
   const showMenu = use(ShowMenuContext);
   return (event: MouseEvent) => code && showMenu(event, buildCodeBlockContextMenu(code, isCode));
@@ -35,6 +38,7 @@ function useCodeMenu(code: string, isCode: boolean) {
 
 function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps) {
   const opensFiles = use(FileLinksContext);
+  const textFile = use(TextFileContext);
   const showMenu = use(ShowMenuContext);
   function open(link: Element) {
     if (!href) return;
@@ -44,7 +48,7 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
     const place = note || (answer && linkedHeading(answer, href));
     const file = opensFiles && linkedFile(href);
     if (place) place.scrollIntoView({ block: "center" });
-    else if (file) void openFileFromChat(file);
+    else if (file) void openFileFromChat(file, textFile);
     else openExternal(href);
   }
 

@@ -4,6 +4,7 @@ import { LinkButton } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
 import { leaveKeyboard } from "@renderer/kit/leave-keyboard";
 import { Notice } from "@renderer/kit/notice";
+import { TextFileContext } from "@renderer/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import { onKeepEditing, type PreviewTarget } from "@renderer/store/interface/preview-slice";
 import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
@@ -79,7 +80,9 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to scroll it
       <article className="scroll min-h-0 flex-1 px-6 pt-2 pb-8 -outline-offset-2" tabIndex={0}>
         <div className="mx-auto max-w-3xl">
-          <MarkdownRenderer content={text} />
+          <TextFileContext value={target.path}>
+            <MarkdownRenderer content={text} />
+          </TextFileContext>
         </div>
       </article>
     );
