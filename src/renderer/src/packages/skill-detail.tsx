@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { TextFileContext } from "@renderer/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import { useAppStore } from "@renderer/store/app-store";
 import { useStaleGuard } from "@renderer/util/use-stale-guard";
@@ -49,7 +50,9 @@ export function SkillDetail({ skill }: { skill: SkillInfo }) {
           {t("skills.runButton")}
         </Button>
       </header>
-      <MarkdownRenderer content={detail} />
+      <TextFileContext value={skill.path}>
+        <MarkdownRenderer content={detail} />
+      </TextFileContext>
     </article>
   );
 }
