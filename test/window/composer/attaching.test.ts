@@ -14,9 +14,10 @@ const chips = (page: Page) => () =>
     .evaluateAll((buttons) => buttons.map(({ ariaLabel }) => ariaLabel));
 
 const dropHint = (page: Page) => page.getByText("Drop files to attach");
+const folderHint = (page: Page) => page.getByText("Drop folder to open as project");
 
 /** Drags files onto the element, and gives the means to go on from there. */
-async function dragOnto(target: Locator, files: string[]) {
+async function dragOnto(target: Locator, files: string[], hint = dropHint) {
   const page = target.page();
   const browser = await page.context().newCDPSession(page);
   const { x, y } = (await target.boundingBox())!;
@@ -25,7 +26,7 @@ async function dragOnto(target: Locator, files: string[]) {
     browser.send("Input.dispatchDragEvent", { type, ...point, data });
   await drag("dragEnter");
   await drag("dragOver");
-  await dropHint(page).waitFor();
+  await hint(page).waitFor();
   return drag;
 }
 
@@ -125,6 +126,17 @@ test("a file that is corrected in the editor after it was attached is sent as it
   await expect
     .poll(() => JSON.stringify(engine.received("prompt")))
     .toMatch(/When\?.*Ferry at 10(?!.*Ferry at 9)/);
+
+  // Dropped on the editor, files don't get into its text, about which the user would be asked before a folder opens there.
+  const folder = folderWith({ "a.txt": "Lunch" });
+  for (const dropped of [join(folder, "a.txt"), folder]) {
+    const drag = await dragOnto(editor, [dropped], folderHint);
+    await drag("drop");
+    await folderHint(page).waitFor({ state: "hidden" });
+  }
+  await expect
+    .poll(() => page.evaluate(async () => (await oruDesktop.workspace.getActive())?.path))
+    .toBe(folder);
 });
 
 test("the drop hint goes with the drag, also when the answer under it was replaced", async () => {

@@ -9,6 +9,11 @@ import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { isLightTheme, useAppliedThemeId } from "@renderer/themes/apply-theme";
 import { themedHighlightStyle } from "@renderer/themes/highlight-style";
 import { isTextName, rememberMarkedCode } from "@renderer/util/clipboard";
+import {
+  droppedFolderCandidates,
+  isFileDrag,
+  openFirstDroppedFolder,
+} from "@renderer/workspaces/folder-drop";
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { codeEditorSetup, editorPhrases } from "./code-editor-setup";
@@ -24,6 +29,15 @@ const optionsSlot = new Compartment();
 
 /** The page's own menu would copy only the drawn part of a long selection, and then cut all of it. */
 const platformMenu = EditorView.domEventObservers({ contextmenu: (event) => event.stopPropagation() });
+
+/** The library would write the words of dropped files into this one, and keep a dropped folder from opening. */
+const dropsForWindow = EditorView.domEventHandlers({
+  drop({ dataTransfer }) {
+    if (!isFileDrag(dataTransfer)) return false;
+    void openFirstDroppedFolder(droppedFolderCandidates(dataTransfer, oruDesktop.system.getPathForFile));
+    return true;
+  },
+});
 
 interface CodeEditorProps {
   /** From the panel's folder. It picks the language, and names the file to git. */
@@ -94,6 +108,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
         EditorView.lineWrapping,
         EditorView.updateListener.of(({ docChanged, state }) => docChanged && report(state.doc.toString())),
         platformMenu,
+        dropsForWindow,
         editorTheme,
       ],
     }),
