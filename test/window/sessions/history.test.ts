@@ -96,7 +96,9 @@ test("old conversations are found, tagged, archived, deleted and opened", async 
   await button("Archived (0)").waitFor();
 
   await row("Ferry times").click({ button: "right" });
-  await page.getByRole("menuitem", { name: "Delete…" }).click();
+  // The right button opens nothing above the entry.
+  for (const button of ["right", "left"] as const)
+    await page.getByRole("menuitem", { name: "Delete…" }).click({ button });
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
   await page.getByRole("alertdialog").waitFor({ state: "hidden" });
   expect(existsSync(ferry)).toBe(true);

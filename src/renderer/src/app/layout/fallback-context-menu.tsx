@@ -13,7 +13,10 @@ export function FallbackContextMenu() {
 
   useEffect(() => {
     function onContextMenu(event: MouseEvent) {
-      if (isEditable(event.target) && !getSelectedText()) return;
+      const { target } = event;
+      if (isEditable(target) && !getSelectedText()) return;
+      // A second menu would only cover the open one.
+      if (target instanceof Element && target.closest("[role=menu]")) return event.preventDefault();
       show(event, buildDefaultContextMenu());
     }
     document.addEventListener("contextmenu", onContextMenu);
