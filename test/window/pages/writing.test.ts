@@ -429,7 +429,7 @@ test("days stay what they are, and the keyboard stays with the text when a butto
 });
 
 test("an empty line comes and goes, and a word is typed over, without a change to what stands beside them", async () => {
-  const { page, editor, status, stored, addPage } = await openPages();
+  const { page, editor, titleField, status, stored, addPage } = await openPages();
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };
@@ -454,6 +454,15 @@ test("an empty line comes and goes, and a word is typed over, without a change t
     heading,
   ]);
 
+  // Dragged to the title, which is near the text, a word comes there, and stays where it was.
+  const there = editor.getByText("Getting there");
+  const sourcePosition = { x: 10, y: 10 };
+  await there.dblclick({ position: sourcePosition });
+  await there.dragTo(titleField, { sourcePosition });
+  await expect.poll(() => titleField.inputValue()).toContain("Getting");
+  expect(await editor.innerText()).toMatch(/Feiertag\s+Getting there/);
+
+  await editor.click();
   await press("Control+Home", "Enter", "Control+a", "Delete");
   expect((await editor.innerText()).trim()).toBe("");
 });

@@ -1,20 +1,29 @@
 import type { Unsubscribe } from "@shared/util/emitter";
 
+const isForField = ({ target, dataTransfer }: DragEvent) =>
+  target instanceof Element &&
+  target.matches(":is(input, textarea):read-write") &&
+  !/Files|blocknote/.test(String(dataTransfer?.types));
+
 /** Words that are dragged into another field stay where they were, too. The browser would take them out of their page or file. */
 export function dragAsCopy(): Unsubscribe {
-  let droppedOn: EventTarget | null = null;
-  function noteDrop({ target }: DragEvent) {
-    droppedOn = target;
+  let draggedTo: EventTarget | null = null;
+  function noteTarget(event: DragEvent) {
+    draggedTo = event.target;
+    // The text of a page would have them instead, wherever it is near the field.
+    if (isForField(event)) event.stopPropagation();
   }
   function keepWords(event: InputEvent) {
     const { inputType, target: source } = event;
-    const isMove = source instanceof Node && droppedOn instanceof Node && source.contains(droppedOn);
+    const isMove = source instanceof Node && draggedTo instanceof Node && source.contains(draggedTo);
     if (inputType === "deleteByDrag" && !isMove) event.preventDefault();
   }
-  window.addEventListener("drop", noteDrop, true);
+  window.addEventListener("dragover", noteTarget, true);
+  window.addEventListener("drop", noteTarget, true);
   window.addEventListener("beforeinput", keepWords, true);
   return () => {
-    window.removeEventListener("drop", noteDrop, true);
+    window.removeEventListener("dragover", noteTarget, true);
+    window.removeEventListener("drop", noteTarget, true);
     window.removeEventListener("beforeinput", keepWords, true);
   };
 }
