@@ -82,7 +82,7 @@ it.each([
     "Is 40. Allergic to nuts and eggs.\nLikes trains. Has a cat.\nLikes boats. Has two dogs.",
   ],
   ["interests", "Ben, Ana", "Ben (8), Ana", "Ben, Ana, Tom", "Ben (8), Ana, Tom"],
-  ["interests", "Ben, Ana", "Ben, Tom, Ana", "Ana", "Ben, Tom, Ana"],
+  ["interests", "Ben, Ana", "Ben, Tom, Ana", "Ana", "Tom, Ana"],
   ["interests", "food", "food, art", "local wine, good food", "local wine, good food, art"],
   ["notes", "Vegan", "Vegan, no nuts", "Vegan, has a dog", "Vegan, has a dog, no nuts"],
   ["notes", "Rua A, 12, Horta", "Rua B, 5, Horta", "Rua C, 12, Faro", "Rua C, 12, Faro\nRua B, 5, Horta"],
@@ -92,7 +92,7 @@ it.each([
     "Call 123. Ask for Ben.",
     "Call 124. Ask for Ben.",
     "Call 123 and ask for Ben.",
-    "Call 124 and ask for Ben.",
+    "Call 123 and ask for Ben.\nCall 124. Ask for Ben.",
   ],
   [
     "notes",

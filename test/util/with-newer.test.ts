@@ -139,11 +139,11 @@ test.each([
     "Paid\nCall Tom\nCall Max on Friday",
   ],
   [
-    "both lines where one has sorted people and the other has added to one of them",
+    "people as one has sorted them, with what the other has added to one of them",
     "Leo: 3 bags; Lee: 2 bags; Kim: well",
     "Lee: 2 bags; Leo: 3 bags; Kim: well",
     "Leo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
-    "Lee: 2 bags; Leo: 3 bags; Kim: well\nLeo: 3 bags; Lee: 2 bags, no nuts; Kim: well",
+    "Lee: 2 bags, no nuts; Leo: 3 bags; Kim: well",
   ],
   [
     "both lines where one has taken out a person and the other has added to that one",

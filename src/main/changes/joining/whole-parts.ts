@@ -34,10 +34,15 @@ interface Step {
 function stepsTo(next: TextPart[], old: TextPart[]): Step[] {
   const [before, now] = [wordsIn(old, next), wordsIn(next, old)];
   const textsOf = (words: Words[]) => words.map(({ text }) => text);
-  const kept = commonPlaces(textsOf(before), textsOf(now)).flatMap(([from, to]) => {
+  const common = commonPlaces(textsOf(before), textsOf(now)).flatMap(([from, to]) => {
     const [was, is] = [before[from], now[to]];
     return was && is ? { was, is } : [];
   });
+  // What is new may have a word in common with the part above it.
+  const countIn = (words: Words[], part: number) => words.filter((word) => word.part === part).length;
+  const known = common.map(({ is }) => is);
+  const isNew = next.map((_, part) => countIn(known, part) < countIn(now, part) / 3);
+  const kept = common.filter(({ is }) => !isNew[is.part]);
   return kept.slice(1).flatMap(({ was, is }, n) => {
     const above = kept[n];
     return above ? { old: [above.was, was], now: [above.is, is] } : [];

@@ -1,5 +1,5 @@
 import { joinedLine } from "@shared/matching/joined-line";
-import { wordsIn } from "@shared/matching/words-before";
+import { wordsIn } from "@shared/matching/words-in";
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
 import { isVersionOf, lineRows } from "./line-rows";
