@@ -39,10 +39,12 @@ function stepsTo(next: TextPart[], old: TextPart[]): Step[] {
     return was && is ? { was, is } : [];
   });
   // What is new may have a word in common with the part above it.
-  const countIn = (words: Words[], part: number) => words.filter((word) => word.part === part).length;
-  const known = common.map(({ is }) => is);
-  const isNew = next.map((_, part) => countIn(known, part) < countIn(now, part) / 3);
-  const kept = common.filter(({ is }) => !isNew[is.part]);
+  const [all, known] = [now, common.map(({ is }) => is)].map((words) => {
+    const counts = next.map(() => 0);
+    for (const { part } of words) counts[part] = (counts[part] ?? 0) + 1;
+    return counts;
+  }) as [number[], number[]];
+  const kept = common.filter(({ is: { part } }) => (known[part] ?? 0) >= (all[part] ?? 0) / 3);
   return kept.slice(1).flatMap(({ was, is }, n) => {
     const above = kept[n];
     return above ? { old: [above.was, was], now: [above.is, is] } : [];
