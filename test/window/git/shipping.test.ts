@@ -83,6 +83,8 @@ test("the agent edits; the user reads, rejects a file, edits another, commits wi
   await dialog.getByText("Push fix/deposit to origin/fix/deposit?").waitFor();
   await answer("Push");
   await tells("status", `Committed ${git(repo, "rev-parse", "HEAD").slice(0, 8)} and pushed the branch.`);
+  // The button that led to the push has gone under the question.
+  await viewer.locator(":focus").waitFor();
   expect(committedFiles(repo)).toEqual(["deposit.test.ts", "deposit.ts"]);
   expect(git(remote, "log", "-1", "--format=%s", "fix/deposit")).toBe("fix: raise the deposit");
   expect(git(remote, "show", "fix/deposit:deposit.ts")).toBe("const share = 0.35;");
