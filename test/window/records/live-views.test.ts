@@ -11,6 +11,7 @@ test.runIf(canHaveKeyring)("live records on a page outlast a service that goes a
   await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
   await button("Page actions").click();
   await page.getByRole("menuitem", { name: "Page settings" }).click();
+  await page.locator("section:focus", { hasText: "Page layout" }).waitFor();
   await button("Add live view").press("Enter");
   await page.keyboard.type("Whom we travel with");
   await page.getByLabel("View preset").selectOption({ label: "Clients" });

@@ -6,16 +6,18 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useTypedChoice } from "@renderer/kit/use-typed-choice";
 import { distinctTitle } from "@shared/content/readable-title";
 import type { ContentPage } from "@shared/content/types";
+import type { Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { pageBranch } from "../board/page-tree";
 import type { ContentProps } from "../snapshot-store";
 
 interface MovePanelProps extends ContentProps {
+  ref?: Ref<HTMLElement>;
   page: ContentPage;
   hasDraft: boolean;
 }
 
-export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanelProps) {
+export function MovePanel({ ref, snapshot, busy, command, page, hasDraft }: MovePanelProps) {
   const { t } = useTranslation();
   const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
   const branch = new Set(pageBranch(snapshot.pages, page.id));
@@ -27,7 +29,7 @@ export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanel
 
   const parents = pages.filter((other) => !branch.has(other));
   return (
-    <section className="mb-6" aria-label={t("workspacePages.movePage")}>
+    <section ref={ref} className="mb-6" aria-label={t("workspacePages.movePage")}>
       <Fields disabled={busy || hasDraft}>
         <ParentField
           parentId={page.parentId ?? ""}

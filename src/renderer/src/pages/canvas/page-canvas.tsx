@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
+import { focusPlace } from "@renderer/kit/focus-place";
 import { IconButton } from "@renderer/kit/icon-button";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { leaveKeyboard } from "@renderer/kit/leave-keyboard";
@@ -18,6 +19,7 @@ import { Ellipsis } from "lucide-react";
 import {
   type KeyboardEvent,
   type MouseEvent,
+  type RefObject,
   useEffect,
   useEffectEvent,
   useId,
@@ -101,9 +103,16 @@ export function PageCanvas(props: PageCanvasProps) {
   const [moveOpen, setMoveOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
   const [isRenamed, setIsRenamed] = useState(false);
+  const movePanel = useRef<HTMLElement>(null);
+  const settingsPanel = useRef<HTMLElement>(null);
+  function goTo(panel: RefObject<HTMLElement | null>, open: (isOpen: true) => void) {
+    flushSync(() => open(true));
+    focusPlace(panel.current);
+    panel.current?.scrollIntoView({ block: "nearest" });
+  }
   usePageIntent(intent, canWrite, {
-    move: () => setMoveOpen(true),
-    settings: () => setSettingsOpen(true),
+    move: () => goTo(movePanel, setMoveOpen),
+    settings: () => goTo(settingsPanel, setSettingsOpen),
     rename() {
       // A trip's notes stand in its notebook without their title.
       flushSync(() => setIsRenamed(true));
@@ -194,7 +203,7 @@ export function PageCanvas(props: PageCanvasProps) {
           </>
         )}
       </PlaceBar>
-      {canWrite && moveOpen && <MovePanel {...props} page={savedPage} hasDraft={hasDraft} />}
+      {canWrite && moveOpen && <MovePanel {...props} ref={movePanel} page={savedPage} hasDraft={hasDraft} />}
       {hasTitle && (
         <TitleBlock
           {...props}
@@ -224,6 +233,7 @@ export function PageCanvas(props: PageCanvasProps) {
       )}
       {canWrite && settingsOpen && (
         <PageSettings
+          ref={settingsPanel}
           snapshot={snapshot}
           savedPage={savedPage}
           writing={writing}

@@ -10,7 +10,7 @@ import type { BuiltInBlock } from "@shared/content/content-model";
 import { pageLayout } from "@shared/content/page-layout";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { useState } from "react";
+import { type Ref, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PageHistory } from "../files/page-history";
 import { BLOCK_TEXTS } from "./block-texts";
@@ -19,6 +19,7 @@ import type { PageWriting } from "./use-page-writing";
 const OFFERED_BLOCKS: BuiltInBlock[] = ["page-files", "documents", "bookings", "status"];
 
 interface PageSettingsProps {
+  ref?: Ref<HTMLElement>;
   snapshot: ContentSnapshot;
   savedPage: ContentPage;
   writing: PageWriting;
@@ -29,6 +30,7 @@ interface PageSettingsProps {
 
 /** What a page is used for, and what it shows below the writing. */
 export function PageSettings({
+  ref,
   snapshot,
   savedPage,
   writing,
@@ -41,7 +43,11 @@ export function PageSettings({
   const { page, change } = writing;
 
   return (
-    <section className="mb-8 rounded-card border border-border p-4" aria-label={t("workspacePages.settings")}>
+    <section
+      ref={ref}
+      className="mb-8 rounded-card border border-border p-4"
+      aria-label={t("workspacePages.settings")}
+    >
       <Head title={t("workspacePages.settings")}>
         <Button variant="bare" size="short" onClick={onClose}>
           {t("common.close")}
