@@ -113,7 +113,7 @@ test("a new view is tried, stored, and placed on the page", async () => {
   expect(screen.queryByRole("dialog")).toBeNull();
 });
 
-test("a view that the store refuses stays open, with all that was typed", async () => {
+test("a view that the store refuses stays open and says so, with all that was typed", async () => {
   const { commands } = await showPage(
     {},
     vi.fn(() => false),
@@ -127,6 +127,7 @@ test("a view that the store refuses stays open, with all that was typed", async 
   expect(commands).toHaveLength(2);
   expect(second!.view).toEqual(first!.view);
   expect(field("View name").value).toBe("Mine");
+  expect(screen.getByRole("alert").textContent).toBe("Not saved: Mine.");
 });
 
 test("a view of an older model loses only the fields that are gone, and counts on from its last revision", async () => {

@@ -19,6 +19,9 @@ import { canFilter, entityOfQuery, presetForm, startingForm, type ViewForm } fro
 import { zolErrorText } from "./zol-error-message";
 import { ZolFilterInput } from "./zol-filter-input";
 
+/** The store's refusal, whose reason stands above the page. */
+const NOT_STORED = "not-stored";
+
 interface ZolViewEditorProps {
   model: ZolModel;
   workspaceId: string;
@@ -68,7 +71,7 @@ export function ZolViewEditor(props: ZolViewEditorProps) {
   }
 
   async function submit() {
-    const isStored = await call(async () => {
+    const reply = await call(async () => {
       const stored = (await readStored(id)) ?? initial;
       const current = formOn(stored);
       const { queryId, filters, sort } = current;
@@ -91,10 +94,10 @@ export function ZolViewEditor(props: ZolViewEditorProps) {
         ...(hasContext && { context: scope.record }),
         limit: 1,
       };
-      const reply = await oruDesktop.zol.query(workspaceId, check);
-      return reply.ok ? { ok: true as const, value: await save(view) } : reply;
+      const answer = await oruDesktop.zol.query(workspaceId, check);
+      return !answer.ok || (await save(view)) ? answer : { ok: false as const, error: NOT_STORED };
     });
-    if (isStored?.ok && isStored.value) close();
+    if (reply?.ok) close();
   }
 
   return (
@@ -109,7 +112,11 @@ export function ZolViewEditor(props: ZolViewEditorProps) {
       outcome={
         error && (
           <SignInNotice workspaceId={workspaceId} error={error}>
-            <Notice variant="bad">{t(zolErrorText(error))}</Notice>
+            <Notice variant="bad">
+              {error === NOT_STORED
+                ? t("workspaceOps.notSaved", { name: form.title })
+                : t(zolErrorText(error))}
+            </Notice>
           </SignInNotice>
         )
       }
