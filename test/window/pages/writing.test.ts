@@ -462,7 +462,18 @@ test("an empty line comes and goes, and a word is typed over, without a change t
   await expect.poll(() => titleField.inputValue()).toContain("Getting");
   expect(await editor.innerText()).toMatch(/Feiertag\s+Getting there/);
 
+  // A line that is dragged elsewhere in the page can be saved there.
   await editor.click();
+  await press("Control+Home", "Shift+ArrowDown");
+  await editor.getByText("Ask Ana first").hover();
+  await page.mouse.down();
+  const { x, y } = (await there.boundingBox())!;
+  await page.mouse.move(x + 1, y + 10, { steps: 20 });
+  await page.mouse.up();
+  await expect.poll(() => editor.innerText()).toMatch(/Feiertag\s+Ask Ana first/);
+  await press("Control+s");
+  await status("Saved in this workspace");
+
   await press("Control+Home", "Enter", "Control+a", "Delete");
   expect((await editor.innerText()).trim()).toBe("");
 });

@@ -1,6 +1,7 @@
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { writtenDocument } from "@shared/markdown/written-document";
 import type { PageEditor } from "./editor-schema";
+import { giveOwnIds } from "./own-ids";
 import { createDocumentReader } from "./stored-document";
 
 const isEmptyLine = ({ type, content, children }: PageBlock) =>
@@ -41,6 +42,7 @@ export function createChangeReporter(
     if (changedAt === undefined) return;
     changedAt = undefined;
     const startedAt = performance.now();
+    giveOwnIds(editor);
     const document = read(editor.document);
     const text = textOf(document);
     // The editor also tells of changes that leave the document equal.
