@@ -1,4 +1,6 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { focusPlace } from "@renderer/kit/focus-place";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
 import { own } from "@renderer/records/display-value";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
@@ -12,7 +14,7 @@ import { type ZolReference, zolIdentity } from "@shared/content/workspace-refere
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { useEffect } from "react";
+import { type RefObject, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { BookingLinks } from "./booking-links";
 import { RecordCrumbs } from "./record-crumbs";
@@ -63,6 +65,17 @@ function useVisibleRecord(
   }, [workspaceId, record, title, entity, offline]);
 }
 
+/** From a link in a record to another part of it, the keyboard goes on in that part, and not above the tabs. */
+function useFocusInPart(identity: string): RefObject<HTMLDivElement | null> {
+  const part = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const before = useContentNavigation.getState().history.at(-1)?.record;
+    const wasHere = before && zolIdentity(before) === identity;
+    if (wasHere && document.activeElement === document.body) focusPlace(part.current);
+  }, [identity]);
+  return part;
+}
+
 type RecordPageInput = RecordExperienceProps & { subject: RecordSubject; error: string | null };
 
 /** Whether an invoice is paid, the ledger knows; its record goes on saying that it was sent. */
@@ -96,6 +109,7 @@ function RecordPage({ workspaceId, name, subject, error, tab: requested, navigat
       void openWorkspaceRecord(workspaceId, name, reference, tab, bookingId ? { bookingId } : undefined),
   };
   const identity = zolIdentity(record.reference);
+  const part = useFocusInPart(identity);
 
   return (
     <div data-navigation-ready="true">
@@ -129,9 +143,11 @@ function RecordPage({ workspaceId, name, subject, error, tab: requested, navigat
         />
       )}
       {trip && <BookingLinks {...page} trip={trip.reference} />}
-      <ErrorTold error={error}>
-        <RecordPanelView key={selected} {...page} tab={selected} />
-      </ErrorTold>
+      <div ref={part}>
+        <ErrorTold error={error}>
+          <RecordPanelView key={selected} {...page} tab={selected} />
+        </ErrorTold>
+      </div>
     </div>
   );
 }
