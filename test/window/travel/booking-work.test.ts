@@ -9,7 +9,7 @@ import { openTrip } from "./open-trip";
 test.runIf(canHaveKeyring)("a call about a booking is noted once, though the answer got lost", async () => {
   const { service, page, pageErrors, main, button } = await openTrip();
   await button("Confirmed · View booking details for Hotel on the cliffs").press("Enter");
-  await page.locator("div:focus", { has: button("All bookings") }).waitFor();
+  await page.locator("div:focus", { hasText: "Booking details" }).waitFor();
   const history = main.getByRole("region", { name: "Booking history" });
   await history.getByText("2 events").waitFor();
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
