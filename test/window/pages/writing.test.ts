@@ -248,6 +248,18 @@ test("below a table that ends the page the writing goes on in a line of its own"
     { type: "table" },
     { type: "paragraph", content: [{ text: "Ask at the harbour." }] },
   ]);
+
+  // Lines that are dropped on a cell leave the table whole.
+  await page.keyboard.type("\nDaily");
+  for (const key of ["Shift+ArrowUp", "Shift+Home"]) await page.keyboard.press(key);
+  await editor.getByText("Daily").hover({ position: { x: 10, y: 10 } });
+  await page.mouse.down();
+  const { x, y } = (await editor.getByText("Horta").boundingBox())!;
+  await page.mouse.move(x + 5, y + 10, { steps: 20 });
+  await page.mouse.up();
+  await page.keyboard.type("!");
+  await expect.poll(() => editor.innerText()).toMatch(/harbour\.\s+Daily!/);
+  expect(await editor.locator("table").count()).toBe(1);
 });
 
 test("a table that is filled from cell to cell gets another row after its last one, keeps sums as they are typed, and is left with Enter", async () => {
