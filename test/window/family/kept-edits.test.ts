@@ -72,6 +72,8 @@ test.runIf(canHaveKeyring)(
     await after.main.getByText("Draft saved.").waitFor();
     await after.showRecords();
     expect(await after.recordTitle.inputValue()).toBe("Piano tuner");
+    // Nobody has asked for it, and it may be out of sight.
+    expect(await after.recordTitle.and(app.page.locator(":focus")).count()).toBe(0);
     await after.button("Save record").click();
     await after.main.getByText("Saved revision 1.").waitFor();
     await after.showWeek();

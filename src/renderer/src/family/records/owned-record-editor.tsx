@@ -14,12 +14,14 @@ interface OwnedRecordEditorProps {
   records: OwnedRecords;
   state: OwnedRecordsState;
   draft: RecordDraft;
+  autoFocus: boolean;
   /** The record has changed since: a save could only be refused. */
   overtaken: boolean;
   onSave(): void;
 }
 
-export function OwnedRecordEditor({ records, state, draft, overtaken, onSave }: OwnedRecordEditorProps) {
+export function OwnedRecordEditor(props: OwnedRecordEditorProps) {
+  const { records, state, draft, autoFocus, overtaken, onSave } = props;
   const { t } = useTranslation();
   const { saving, openRequest } = state;
   const { record, title, notes, requestId } = draft;
@@ -47,7 +49,7 @@ export function OwnedRecordEditor({ records, state, draft, overtaken, onSave }: 
         maxLength={MAX_FAMILY_TITLE_LENGTH}
         value={title}
         readOnly={isSent}
-        autoFocus
+        autoFocus={autoFocus}
         onChange={(event) => records.type({ title: event.target.value })}
       />
       <TextArea

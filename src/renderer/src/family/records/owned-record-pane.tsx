@@ -8,7 +8,7 @@ import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { FamilyRecord } from "@shared/records/family-records";
 import { Archive, ArchiveRestore } from "lucide-react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OwnedRecordDetails } from "./owned-record-details";
 import { OwnedRecordEditor } from "./owned-record-editor";
@@ -29,6 +29,8 @@ export function OwnedRecordPane(props: OwnedRecordPaneProps) {
   const { workspaceId, records, state, selected, rights } = props;
   const { draft } = state;
   const newer = overtakingRecord(state, selected.value);
+  /** It was there when the user came, who may be reading far above it. */
+  const [left] = useState(draft);
   const pane = useRef<HTMLDivElement>(null);
   useKeptFocus(pane, () => pane.current, { whenDisabled: true });
   return (
@@ -44,6 +46,7 @@ export function OwnedRecordPane(props: OwnedRecordPaneProps) {
           records={records}
           state={state}
           draft={draft}
+          autoFocus={draft !== left}
           overtaken={newer !== null}
           onSave={() => records.save(rights)}
         />
