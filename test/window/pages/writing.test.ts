@@ -263,7 +263,7 @@ test("below a table that ends the page the writing goes on in a line of its own"
 });
 
 test("a table that is filled from cell to cell gets another row after its last one, keeps sums as they are typed, and is left with Enter", async () => {
-  const { page, editor, status, stored, addPage } = await openPages();
+  const { page, editor, titleField, status, stored, addPage } = await openPages();
   await addPage("Ferries");
   await page.keyboard.type("/table");
   await page.getByRole("option", { name: /^Table/ }).waitFor();
@@ -315,10 +315,12 @@ test("a table that is filled from cell to cell gets another row after its last o
   await editor.getByText("At!", { exact: true }).hover();
   await page.locator("[data-test=tableHandle]").nth(1).hover();
   await page.mouse.down();
-  const table = await editor.locator("table").boundingBox();
-  await page.mouse.move(table!.x + 20, table!.y - 20, { steps: 5 });
+  const title = await titleField.boundingBox();
+  await page.mouse.move(title!.x + 10, title!.y + 10, { steps: 5 });
   await page.mouse.up();
   await expect.poll(() => editor.evaluate((text) => text === document.activeElement)).toBe(true);
+  // It is moved all the same, also where the pointer has reached the title.
+  await expect.poll(() => editor.locator("th, td").first().innerText()).toBe("At!");
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

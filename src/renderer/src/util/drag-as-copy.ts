@@ -1,9 +1,12 @@
 import type { Unsubscribe } from "@shared/util/emitter";
 
+/** Neither a file, nor a block or a table's row, which the page puts where it belongs. */
+const isWords = (types: string) => types.includes("text") && !/Files|blocknote/.test(types);
+
 const isForField = ({ target, dataTransfer }: DragEvent) =>
   target instanceof Element &&
   target.matches(":is(input, textarea):read-write") &&
-  !/Files|blocknote/.test(String(dataTransfer?.types));
+  isWords(String(dataTransfer?.types));
 
 /** Words that are dragged into another field stay where they were, too. The browser would take them out of their page or file. */
 export function dragAsCopy(): Unsubscribe {
