@@ -40,11 +40,14 @@ test.runIf(canHaveKeyring)("a trip gets its missing pages at once, and a noteboo
   await main.locator("[aria-label='Page title']:focus").waitFor();
 
   await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
+  const tree = main.getByRole("complementary");
+  // The keyboard goes on in the settings, though the clients above them are still being read.
+  await tree.getByRole("button", { name: "Clients", exact: true }).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Page settings" }).click();
+  await main.locator("section:focus", { hasText: "Page layout" }).waitFor();
+
   await main.getByPlaceholder("Find a page…").fill("Rivera");
-  await main
-    .getByRole("complementary")
-    .getByRole("button", { name: /^Rivera family · Cusco · / })
-    .click();
+  await tree.getByRole("button", { name: /^Rivera family · Cusco · / }).click();
   await button("Review page upgrade").click();
   await main.getByText("fees · New page → Money").waitFor();
   await button("Apply reviewed page upgrade").click();

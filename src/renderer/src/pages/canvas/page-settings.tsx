@@ -45,7 +45,8 @@ export function PageSettings({
   return (
     <section
       ref={ref}
-      className="mb-8 rounded-card border border-border p-4"
+      // Else the keyboard could not go on here while the page's records above it are still being read.
+      className="visible mb-8 rounded-card border border-border p-4"
       aria-label={t("workspacePages.settings")}
     >
       <Head title={t("workspacePages.settings")}>
