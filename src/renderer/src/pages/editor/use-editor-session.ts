@@ -5,6 +5,7 @@ import { createChangeReporter } from "./change-reporter";
 import type { PageEditor } from "./editor-schema";
 import type { EditorSession } from "./editor-session";
 import { cursorOf, isSameCursor, restoreCursor } from "./kept-cursor";
+import { giveOwnIds } from "./own-ids";
 
 interface SessionContext {
   editor: PageEditor;
@@ -58,6 +59,8 @@ export function useEditorSession(context: SessionContext): void {
     }
     const { schedule, flush, reportUnchanged } = start();
     const unsubscribe = editor.onChange(schedule);
+    // A draft of an earlier version may still wait for that.
+    giveOwnIds(editor);
     Object.assign(session.current, { flush, reportUnchanged });
     // The window may close, and another language rebuilds the editor.
     window.addEventListener("pagehide", flush);
