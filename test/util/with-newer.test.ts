@@ -180,6 +180,13 @@ test.each([
     "Paid\nCall Max on Friday",
     "Paid\nCall Max on Friday",
   ],
+  [
+    "what was added to a step that has another number now",
+    "1. Tom\n2. Kim",
+    "1. Ana\n2. Tom\n3. Kim",
+    "1. Tom, no nuts\n2. Kim",
+    "1. Ana\n2. Tom, no nuts\n3. Kim",
+  ],
   ["nothing of what the user has emptied", "Premium 300", "", "Premium 300\nPaid", ""],
 ])("notes that two have changed keep %s", (_what, opened, edited, newer, merged) => {
   const record = (notes: string) => ({ title: "Car", values: { notes } });

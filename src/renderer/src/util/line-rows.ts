@@ -4,8 +4,12 @@ import { partOf, sharesWith } from "@shared/matching/parts";
 /** A form on the web ends its lines as Windows does; a field here doesn't. */
 const linesOf = (text: string) => (text ? text.split(/\r?\n/) : []);
 
+/** Who adds a step gives another number to those below it. */
+const withoutNumber = (line: string) => line.replace(/^\s*\d+[.)]\s/, "");
+
 /** What is written into an empty line is new: two may have done that. */
-const lineParts = (lines: string[]) => lines.map((line) => partOf(line, line.trim() && "words"));
+const lineParts = (lines: string[]) =>
+  lines.map((line) => partOf(withoutNumber(line), line.trim() && "words"));
 
 /** Lines of a text, known by the line they were when it was opened. A new one is known by its words in that place. */
 export function lineRows(opened: string, text: string) {
