@@ -315,6 +315,7 @@ const NOTES = [
     "Ana:\nTel. 044 55\nlate\n\nTom:\npassport C48\nroom 12",
     "Ana:\nTel. 044 55\nlate\nno nuts\n\nTom:\npassport C48\nroom 12",
   ],
+    "Blood type A+, ill",
 ];
 
 it("joins a note that the user has written on, each time that it is drafted anew", async () => {
