@@ -315,7 +315,45 @@ const NOTES = [
     "Ana:\nTel. 044 55\nlate\n\nTom:\npassport C48\nroom 12",
     "Ana:\nTel. 044 55\nlate\nno nuts\n\nTom:\npassport C48\nroom 12",
   ],
+  [
+    "Ana is ill. Tom is late.",
+    "Ana is ill. Tom is late. Has a nut allergy.",
+    "Ana is ill.",
+    "Ana is ill.\nAna is ill. Tom is late. Has a nut allergy.",
+  ],
+  ["Ana ill, Tom late", "Ana ill, Tom late, no nuts", "Ana ill", "Ana ill\nAna ill, Tom late, no nuts"],
+  ["Tom late", "Tom late, no nuts", "Tom late, Ana ill", "Tom late, no nuts, Ana ill"],
+  [
+    "Tom vegan, Ana late, Kim ill",
+    "Tom vegan, Ana late, no nuts, Kim ill",
+    "Tom vegan\nAna late\nKim ill",
+    "Tom vegan\nAna late, no nuts\nKim ill",
+  ],
+  ["Tom and Ana", "Tom (no nuts) and Ana", "Tom, Kim and Ana", "Tom, Kim and Ana\nTom (no nuts) and Ana"],
+  [
+    "Family Lee. Leo (8) is late. Mia (6) eats fish. Both swim.",
+    "Family Lee. Leo (8) is late. No nuts. Mia (6) eats fish. Both swim.",
+    "Family Lee. Mia (6) eats fish. Leo (8) is late. Both swim.",
+    "Family Lee. Mia (6) eats fish. Leo (8) is late. No nuts. Both swim.",
+  ],
+  [
+    "이지은은 채식. 김민수는 지각.",
+    "이지은은 채식. 땅콩 알레르기. 김민수는 지각.",
+    "김민수는 지각. 이지은은 채식.",
+    "김민수는 지각. 이지은은 채식. 땅콩 알레르기.",
+  ],
+  [
+    "آنا نباتية، سامي متأخر",
+    "آنا نباتية، مريضة، سامي متأخر",
+    "سامي متأخر، آنا نباتية",
+    "سامي متأخر، آنا نباتية، مريضة",
+  ],
+  [
     "Blood type A+, ill",
+    "Blood type A-, ill",
+    "Blood type 0+, ill",
+    "Blood type 0+, ill\nBlood type A-, ill",
+  ],
 ];
 
 it("joins a note that the user has written on, each time that it is drafted anew", async () => {

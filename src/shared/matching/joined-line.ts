@@ -45,7 +45,7 @@ function joinedText(texts: LineVersions): string | undefined {
   if (newer === old) return own;
   const people = (nameIn(old) || texts.some((text) => text.includes("\n"))) && peopleIn(texts);
   if (people) return joinedParts(people, joinedText);
-  const isIn = (sign: RegExp) => texts.some((text) => partsIn(text, sign).length > 1);
+  const isIn = (sign: RegExp) => texts.some((text) => partsIn(text.replaceAll("\n", " "), sign).length > 1);
   const [sign = [BETWEEN_FEW].find(isIn), weaker] = BETWEEN_FACTS.filter(isIn);
   if (sign && weaker) return joinedFacts(texts, sign);
   // The first fact stands right behind a name.

@@ -1,6 +1,6 @@
 import { type LinePart, type LineVersions, nameIn } from "./line-parts";
 import { matches } from "./matches";
-import { partOf } from "./parts";
+import { partOf, sharesWith } from "./parts";
 
 const partsOf = (parts: LinePart[]) =>
   parts.map(({ text }) => partOf(text.toLowerCase(), `${nameIn(text)}:`));
@@ -40,6 +40,18 @@ function versionOf(old: LinePart[], next: LinePart[]) {
   return { order, isSorted: order.some((place, n) => place < (order[n - 1] ?? -1)), known, added };
 }
 
+const isSentence = ({ sign }: LinePart) => /^[.!?؟。！？।]/.test(sign);
+/** Names begin with a capital, also in "Tom late". */
+const hasName = ({ text }: LinePart) => nameIn(text) !== "" || /^\p{Lu}/u.test(text);
+
+/** Whether "He is ill" or "no nuts" may be about somebody in the words before it, which are gone. */
+const isAbout = (gone: string, next: LinePart) =>
+  isSentence(next) ? nameIn(next.text) === "" : /\p{Lu}/u.test(gone) && !hasName(next);
+
+/** Who has written a text in another language has taken nobody out of it. */
+const isOtherText = (was?: LinePart, now?: LinePart) =>
+  was && now && sharesWith([partOf(was.text)])(partOf(now.text)).every((share) => share === 0);
+
 /** What only one has changed is as that one left it. */
 export const changed = ([old, own, newer]: LineVersions) => (own === old ? newer : own);
 
@@ -61,9 +73,10 @@ export function joinedParts(
       continue;
     }
     const joined = join([text, one.text, other.text]);
-    // What was added behind a sentence that is gone may be about somebody in it.
-    const isCut = ({ text: left }: LinePart, { added }: typeof mine) =>
-      added.get(place)?.length && text.startsWith(left) && /^[.!?]\s/.test(text.slice(left.length));
+    const isCut = ({ text: left }: LinePart, { added }: typeof mine) => {
+      const gone = text.startsWith(left) ? text.slice(left.length) : "";
+      return /^[.!?]\s|\p{Lu}/u.test(gone) && added.get(place)?.some((part) => isAbout(gone, part));
+    };
     if (joined === undefined || isCut(one, theirs) || isCut(other, mine)) return undefined;
     left.set(place, { sign: changed([sign, one.sign || sign, other.sign || sign]), text: joined });
   }
@@ -72,14 +85,19 @@ export function joinedParts(
   function addedTo(place: number): LinePart[] {
     const [newest = [], own = []] = [theirs, mine].map(({ added }) => added.get(place));
     const others = own.filter(({ text }) => !newest.some((part) => part.text === text));
-    const isNew = ({ sign, text }: LinePart) => /^[.!?]/.test(sign) || nameIn(text) !== "";
+    const isNew = (part: LinePart) => isSentence(part) || hasName(part);
     return newest.some(isNew) && !others.some(isNew) ? [...others, ...newest] : [...newest, ...others];
   }
   const joined = new Map<number, LinePart[]>();
   let last = -1;
   for (const place of [-1, ...old.keys()]) {
     if (left.has(place)) last = place;
-    joined.set(last, [...(joined.get(last) ?? [left.get(last) ?? []].flat()), ...addedTo(place)]);
+    const added = addedTo(place);
+    const gone = old.slice(last + 1, place + 1).map(({ text }) => text);
+    const isOut = ({ known }: typeof mine) => !known.has(place) && !isOtherText(old[last], known.get(last));
+    if (gone.length > 0 && [mine, theirs].some(isOut) && added.some((part) => isAbout(gone.join(), part)))
+      return undefined;
+    joined.set(last, [...(joined.get(last) ?? [left.get(last) ?? []].flat()), ...added]);
   }
   const { order } = mine.isSorted ? mine : theirs;
   const sign = [...newer, ...own, ...old].find((part) => part.sign)?.sign ?? "";

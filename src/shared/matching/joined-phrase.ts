@@ -1,4 +1,5 @@
 import { commonPlaces } from "@shared/util/common-places";
+import { OPEN_BRACKET } from "./line-parts";
 import { isWord, wordsIn } from "./words-in";
 
 /** What somebody has put in place of the old words from `start` to `end`, or between two. */
@@ -20,8 +21,11 @@ function editsOf(old: string[], next: string[]): Edit[] {
   return edits;
 }
 
-/** Whether the second one could be read as going on with the first one. */
-const goesOn = (first: string, second: string) => isWord(first.trim().at(-1)) && isWord(second.trim()[0]);
+/** Whether the second one, such as "late" or "(late)", could be read as going on with the first one. */
+function goesOn(first: string, second: string): boolean {
+  const [start = ""] = second.trim();
+  return isWord(first.trim().at(-1)) && (isWord(start) || OPEN_BRACKET.test(start));
+}
 
 /** Of what both have added in one place, " soon" stands before ". Vegan", and "Vegan. " before "Old ". */
 const inOrder = (one: Edit, other: Edit) =>

@@ -8,31 +8,32 @@ export type LineVersions = [old: string, own: string, newer: string];
 
 /** The point behind a short word, as in "Dr. Lee", ends no sentence. */
 const pointBehind = (shortened: string) =>
-  `(?<!(?<![\\p{L}\\p{N}])(?:${shortened}))[.!?](?=\\s+\\p{Lu})|(?<=\\p{Ll}{4})[.!?](?=\\s+\\p{L})|[。！？]`;
+  `(?<!(?<![\\p{L}\\p{N}])(?:${shortened}))[.!?](?=\\s+\\p{Lu})|(?<=\\p{Ll}{4}|\\p{Lo}{2})[.!?؟](?=\\s+\\p{L})|[。！？।]`;
 const TITLE = "\\p{Lu}\\p{Ll}{0,3}";
 const SENTENCE_END = pointBehind(`${TITLE}|\\p{L}|\\p{N}{1,2}`);
 /** Before "Tom: late", "room 12." and "6 p.m." end one, too, but not the "z." of "z. B.". */
 const END_BEFORE_NAME = pointBehind(`${TITLE}|\\p{L}(?=\\.\\s+\\p{Lu}\\.)`);
 
 /** What parts a line, the first one most. */
-const SIGNS = [SENTENCE_END, "\\|", "[;；]", "(?<=\\s)/(?=\\s)", "，|,(?!\\d)", "、"];
+const SIGNS = [SENTENCE_END, "\\|", "[;；؛]", "(?<=\\s)/(?=\\s)", "[，،]|,(?!\\d)", "、"];
 const DASH = "(?<=\\s)[-–—](?=\\s)";
 
 const between = (...signs: string[]) => new RegExp(`(?<!\\s)\\s*(?:${signs.join("|")})\\s*`, "gu");
 
-export const BETWEEN_FACTS = SIGNS.map((sign) => between(sign));
+/** Somebody may have put each fact on a line of its own. */
+export const BETWEEN_FACTS = SIGNS.map((sign) => between("(?<![.!?])\\n", sign));
 /** It may also stand behind a name. */
 export const BETWEEN_FEW = between(DASH, "(?<=\\s)[+·](?=\\s)");
 
-/** How a name stands in "Ana: vegan", "Ana - vegan" and "Ana (vegan)", and what parts people then. */
+/** How a name stands in "Ana: vegan", "Ana - vegan" and "Ana (vegan)", but not "Ana (8) is ill", and what parts people then. */
 const NAMES = [
   { name: /^(.+?)(?:：|:(?![\w/]))/s, sign: between("\\n", END_BEFORE_NAME, ...SIGNS, DASH) },
   { name: /^(.+?)\s[-–—]\s/s, sign: between("\\n", ...SIGNS) },
-  { name: /^(.+?)[(（]/s, sign: between("\\n", ...SIGNS, DASH) },
+  { name: /^(.+?)[(（](?![^)）]*[)）]\s*\p{L})/su, sign: between("\\n", ...SIGNS, DASH) },
 ];
 
 const BRACKETS = /[([{（【][^()[\]{}（）【】]*[)\]}）】]/g;
-const OPEN_BRACKET = /[([{（【]/;
+export const OPEN_BRACKET = /[([{（【]/;
 
 /** Signs in brackets part nothing outside. */
 const withoutBrackets = (text: string) => text.replace(BRACKETS, (inner) => "x".repeat(inner.length));
