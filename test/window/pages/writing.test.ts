@@ -321,6 +321,19 @@ test("a table that is filled from cell to cell gets another row after its last o
   await expect.poll(() => editor.evaluate((text) => text === document.activeElement)).toBe(true);
   // It is moved all the same, also where the pointer has reached the title.
   await expect.poll(() => editor.locator("th, td").first().innerText()).toBe("At!");
+
+  // The handles need the mouse. The menu key does the same where the cursor is.
+  const chooseByKey = async (name: string) => {
+    await page.keyboard.press("ContextMenu");
+    await page.getByRole("menuitem", { name }).press("Enter");
+  };
+  await editor.getByText("Pico island").click();
+  await chooseByKey("Delete row");
+  await editor.getByText("Pico island").waitFor({ state: "detached" });
+  await editor.getByText("From", { exact: true }).click();
+  await chooseByKey("Add column right");
+  await page.keyboard.type("Quay");
+  await expect.poll(() => editor.locator("tr").first().textContent()).toContain("FromQuay");
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

@@ -1,7 +1,8 @@
 import { BlockNoteView } from "@blocknote/ariakit";
 import { TableHandlesExtension } from "@blocknote/core/extensions";
-import { useContextMenu } from "@renderer/kit/context-menu";
+import { menuDivider, useContextMenu } from "@renderer/kit/context-menu";
 import { Notice } from "@renderer/kit/notice";
+import { buildDefaultContextMenu } from "@renderer/kit/text-context-menus";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { linkedHeading } from "@renderer/markdown/linked-heading";
 import { pageReference } from "@renderer/references/follow-reference";
@@ -23,6 +24,7 @@ import { newerText } from "./newer-text";
 import "@renderer/kit/block-editor.css";
 import styles from "./page-editor.module.css";
 import { EditableContext } from "./reference-spec";
+import { tableMenu } from "./table-menu";
 import { useEditorSession } from "./use-editor-session";
 import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
 
@@ -103,7 +105,10 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     const blockId =
       target instanceof Element && target.closest("[data-node-type][data-id]")?.getAttribute("data-id");
     const label = t("contentReferences.copyBlockLink");
-    if (blockId) show(event, [{ id: "copy-block", label, action: () => copyBlock(blockId) }]);
+    if (blockId) return show(event, [{ id: "copy-block", label, action: () => copyBlock(blockId) }]);
+    // The menu key is pressed in the whole text.
+    const items = target === editor.domElement && !disabled ? tableMenu(editor) : [];
+    if (items.length > 0) show(event, [...items, menuDivider("divider"), ...buildDefaultContextMenu()]);
   }
 
   /** The handle that a block or a row was moved by takes the keyboard with it. */
