@@ -2,6 +2,7 @@
 
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { MessageBubble } from "@renderer/chat/messages/message-bubble";
 import { looksLikeFilePath, openFileFromChat } from "@renderer/markdown/chat-file-link";
 import { isRenderableSvg } from "@renderer/markdown/code/svg-block";
 import { SvgPicture } from "@renderer/markdown/code/svg-picture";
@@ -250,8 +251,12 @@ test("the menu of a link to a file opens it, as a click does", async () => {
   const search = async (name: string) => [{ name, path: `/repo/${name}`, relativePath: name }];
   vi.stubGlobal("oruDesktop", { files: { search } });
   useAppStore.setState({ activeWorkspace: workspace("repo"), previewTarget: null });
-  const { container, getByRole } = renderWithTexts(<MarkdownRenderer content="See [the plan](plan.md)." />);
+  const message = { id: "m1", role: "assistant", content: "See [the plan](plan.md).", timestamp: 0 } as const;
+  const { container, getByRole, getAllByRole } = renderWithTexts(<MessageBubble message={message} />);
   fireEvent.contextMenu(container.querySelector("a")!);
+  // The right button opens nothing above an entry, also not the message's own menu.
+  fireEvent.contextMenu(getByRole("menuitem", { name: "Open Link" }));
+  expect(getAllByRole("menu")).toHaveLength(1);
   fireEvent.click(getByRole("menuitem", { name: "Open Link" }));
   await vi.waitFor(() => expect(useAppStore.getState().previewTarget?.name).toBe("plan.md"));
 });

@@ -31,7 +31,10 @@ export function menuDivider(id: string): ContextMenuItem {
   return { id, label: "", divider: true, action() {} };
 }
 
-type OpeningEvent = Pick<MouseEvent, "clientX" | "clientY" | "preventDefault" | "stopPropagation"> & {
+type OpeningEvent = Pick<
+  MouseEvent,
+  "target" | "clientX" | "clientY" | "preventDefault" | "stopPropagation"
+> & {
   button?: number;
 };
 
@@ -64,6 +67,8 @@ export function useContextMenu(current?: ContextMenuItem[]) {
   const show = useCallback((event: OpeningEvent, items: ContextMenuItem[]) => {
     event.preventDefault();
     event.stopPropagation();
+    // A second menu would only cover the open one.
+    if (event.target instanceof Element && event.target.closest("[role=menu]")) return;
     focusedBefore.current ??= document.activeElement;
     setMenu(placeMenu(event, items));
   }, []);

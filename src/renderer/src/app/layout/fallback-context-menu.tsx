@@ -13,10 +13,7 @@ export function FallbackContextMenu() {
 
   useEffect(() => {
     function onContextMenu(event: MouseEvent) {
-      const { target } = event;
-      if (isEditable(target) && !getSelectedText()) return;
-      // A second menu would only cover the open one.
-      if (target instanceof Element && target.closest("[role=menu]")) return event.preventDefault();
+      if (isEditable(event.target) && !getSelectedText()) return;
       show(event, buildDefaultContextMenu());
     }
     document.addEventListener("contextmenu", onContextMenu);
