@@ -143,7 +143,7 @@ function RecordPage({ workspaceId, name, subject, error, tab: requested, navigat
         />
       )}
       {trip && <BookingLinks {...page} trip={trip.reference} />}
-      <div ref={part}>
+      <div ref={part} className="outline-none">
         <ErrorTold error={error}>
           <RecordPanelView key={selected} {...page} tab={selected} />
         </ErrorTold>
