@@ -92,7 +92,7 @@ it.each([
     "Call 123. Ask for Ben.",
     "Call 124. Ask for Ben.",
     "Call 123 and ask for Ben.",
-    "Call 123 and ask for Ben.\nCall 124. Ask for Ben.",
+    "Call 124 and ask for Ben.",
   ],
   [
     "notes",

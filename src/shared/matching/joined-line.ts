@@ -47,8 +47,8 @@ function joinedText(texts: LineVersions): string | undefined {
   if (people) return joinedParts(people, joinedText);
   const isIn = (sign: RegExp) => texts.some((text) => partsIn(text.replaceAll("\n", " "), sign).length > 1);
   const [sign = [BETWEEN_FEW].find(isIn), weaker] = BETWEEN_FACTS.filter(isIn);
-  if (sign && weaker) return joinedFacts(texts, sign);
-  // The first fact stands right behind a name.
+  // A sentence stands for itself, but the first fact right behind a name.
+  if (sign && (weaker || sign === BETWEEN_FACTS[0])) return joinedFacts(texts, sign);
   const firsts = texts.map((text) => (sign ? partsIn(text, sign)[0]?.text : text) ?? "") as LineVersions;
   const start = new Set(firsts).size > 1 ? startOf(firsts) : "";
   return joinedWithin(texts, start.length, 0, (rest) => {
