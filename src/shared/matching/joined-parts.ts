@@ -40,17 +40,28 @@ function versionOf(old: LinePart[], next: LinePart[]) {
   return { order, isSorted: order.some((place, n) => place < (order[n - 1] ?? -1)), known, added };
 }
 
+type Version = ReturnType<typeof versionOf>;
+
 const isSentence = ({ sign }: LinePart) => /^[.!?؟。！？।]/.test(sign);
 /** Names begin with a capital, also in "Tom late". */
 const hasName = ({ text }: LinePart) => nameIn(text) !== "" || /^\p{Lu}/u.test(text);
+const isNew = (part: LinePart) => isSentence(part) || hasName(part);
 
 /** Whether "He is ill" or "no nuts" may be about somebody in the words before it, which are gone. */
-const isAbout = (gone: string, next: LinePart) =>
-  isSentence(next) ? nameIn(next.text) === "" : /\p{Lu}/u.test(gone) && !hasName(next);
+function isAbout(gone: string, next: LinePart): boolean {
+  if (isSentence(next)) return gone !== "" && nameIn(next.text) === "";
+  return /\p{Lu}/u.test(gone) && !hasName(next);
+}
 
-/** Who has written a text in another language has taken nobody out of it. */
-const isOtherText = (was?: LinePart, now?: LinePart) =>
-  was && now && sharesWith([partOf(was.text)])(partOf(now.text)).every((share) => share === 0);
+/** What a version has taken out between the last part that is left and the end of another one. */
+function goneBefore(place: number, last: number, old: LinePart[], { known }: Version): string {
+  const [was = "", now = ""] = [old[last], known.get(last)].map((part) => part?.text);
+  if (place === last) return was.startsWith(now) ? was.slice(now.length) : "";
+  // Who has written a text in another language has taken nobody out of it.
+  const isOtherText = was && sharesWith([partOf(was)])(partOf(now)).every((share) => share === 0);
+  const gone = old.slice(last + 1, place + 1).map(({ text }) => text);
+  return known.has(place) || isOtherText ? "" : gone.join();
+}
 
 /** What only one has changed is as that one left it. */
 export const changed = ([old, own, newer]: LineVersions) => (own === old ? newer : own);
@@ -73,30 +84,21 @@ export function joinedParts(
       continue;
     }
     const joined = join([text, one.text, other.text]);
-    const isCut = ({ text: left }: LinePart, { added }: typeof mine) => {
-      const gone = text.startsWith(left) ? text.slice(left.length) : "";
-      return /^[.!?]\s|\p{Lu}/u.test(gone) && added.get(place)?.some((part) => isAbout(gone, part));
-    };
-    if (joined === undefined || isCut(one, theirs) || isCut(other, mine)) return undefined;
+    if (joined === undefined) return undefined;
     left.set(place, { sign: changed([sign, one.sign || sign, other.sign || sign]), text: joined });
   }
 
-  /** What both have added is there once. Somebody new comes behind what is new about others. */
-  function addedTo(place: number): LinePart[] {
-    const [newest = [], own = []] = [theirs, mine].map(({ added }) => added.get(place));
-    const others = own.filter(({ text }) => !newest.some((part) => part.text === text));
-    const isNew = (part: LinePart) => isSentence(part) || hasName(part);
-    return newest.some(isNew) && !others.some(isNew) ? [...others, ...newest] : [...newest, ...others];
-  }
   const joined = new Map<number, LinePart[]>();
   let last = -1;
   for (const place of [-1, ...old.keys()]) {
     if (left.has(place)) last = place;
-    const added = addedTo(place);
-    const gone = old.slice(last + 1, place + 1).map(({ text }) => text);
-    const isOut = ({ known }: typeof mine) => !known.has(place) && !isOtherText(old[last], known.get(last));
-    if (gone.length > 0 && [mine, theirs].some(isOut) && added.some((part) => isAbout(gone.join(), part)))
-      return undefined;
+    const [newest = [], own = []] = [theirs, mine].map(({ added }) => added.get(place));
+    const isOrphan = (added: LinePart[], other: Version) =>
+      added.some((part) => isAbout(goneBefore(place, last, old, other), part));
+    if (isOrphan(newest, mine) || isOrphan(own, theirs)) return undefined;
+    // What both have added is there once. Somebody new comes behind what is new about others.
+    const others = own.filter(({ text }) => !newest.some((part) => part.text === text));
+    const added = newest.some(isNew) && !others.some(isNew) ? [...others, ...newest] : [...newest, ...others];
     joined.set(last, [...(joined.get(last) ?? [left.get(last) ?? []].flat()), ...added]);
   }
   const { order } = mine.isSorted ? mine : theirs;
