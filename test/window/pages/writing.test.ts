@@ -259,6 +259,14 @@ test("below a table that ends the page the writing goes on in a line of its own"
   await page.mouse.up();
   await page.keyboard.type("!");
   await expect.poll(() => editor.innerText()).toMatch(/harbour\.\s+Daily!/);
+  // So does a word that is dropped at its edge, which goes into it.
+  const cell = editor.locator("td, th").first();
+  const edge = (await cell.boundingBox())!;
+  await editor.getByText("Daily").dblclick({ position: { x: 10, y: 10 } });
+  await page.mouse.down();
+  await page.mouse.move(edge.x + 20, edge.y + edge.height - 2, { steps: 20 });
+  await page.mouse.up();
+  await expect.poll(() => cell.innerText()).toBe("HortaDaily");
   expect(await editor.locator("table").count()).toBe(1);
 });
 

@@ -25,7 +25,7 @@ function plainText(html: string): string {
   return cleanHTMLToMarkdown(body.innerHTML);
 }
 
-/** What the library leaves undone when it copies and cuts. */
+/** What the library leaves undone when it copies, cuts and drags. */
 export const copyAndCut = createExtension(({ editor }) => ({
   key: "copy-and-cut",
   mount({ dom, signal }) {
@@ -58,5 +58,6 @@ export const copyAndCut = createExtension(({ editor }) => ({
       window.addEventListener(type as "copy" | "cut", finish, { once: true, signal });
     }
     for (const type of ["copy", "cut"]) dom.addEventListener(type, complete, { capture: true, signal });
+    dom.addEventListener("dragstart", selectCellWords, { capture: true, signal });
   },
 }));
