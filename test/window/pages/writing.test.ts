@@ -598,6 +598,15 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await page.keyboard.press("Tab");
   await page.keyboard.type(" Example");
   await editor.getByText("Dear Ada Example").waitFor();
+
+  // Code that was deleted can be written anew.
+  await addPage("Code");
+  await page.keyboard.type("``` a");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("if\nthen");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Code")).body).toMatch(/\nif\nthen\n/);
 });
 
 test("what is cut comes back whole, also from an indented line on or out of cells, and words are copied without Markdown", async () => {
