@@ -139,6 +139,13 @@ test.each([
     "Paid\nCall Tom\nCall Max on Friday",
   ],
   [
+    "both lines where each has corrected another word, and nobody can tell whether that goes together",
+    "Costs about 300",
+    "Costs 300",
+    "Costs about 350",
+    "Costs 300\nCosts about 350",
+  ],
+  [
     "people as one has sorted them, with what the other has added to one of them",
     "Leo: 3 bags; Lee: 2 bags; Kim: well",
     "Lee: 2 bags; Leo: 3 bags; Kim: well",

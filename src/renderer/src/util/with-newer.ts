@@ -134,8 +134,9 @@ export function withNewerLines(opened: string, edited: string, newer: string): s
     const joined = joinedLine([was, theirs, line]);
     if (joined !== undefined) return joined;
     const [words, own, others] = [was, line, theirs].map(wordsIn) as [string[], string[], string[]];
-    // More words than there were may be an allergy.
-    const isOnlyCorrected = others.length <= words.length && !words.every((word) => own.includes(word));
+    // More words than there were may be an allergy, and so may another word than the user has corrected.
+    const isSameWord = words.every((word) => others.includes(word) || !own.includes(word));
+    const isOnlyCorrected = others.length <= words.length && isSameWord;
     return isOnlyCorrected && [line, theirs].every((version) => isVersionOf(version, was))
       ? line
       : [line, theirs];
