@@ -349,6 +349,18 @@ const NOTES = [
     "سامي متأخر، آنا نباتية، مريضة",
   ],
   [
+    "Travels with Mia. Allergic to nuts.",
+    "Travels with Mia. Needs a cot. Allergic to nuts.",
+    "Travels with Mia. Allergic to nuts. Leo comes, too.",
+    "Travels with Mia. Needs a cot. Allergic to nuts. Leo comes, too.",
+  ],
+  [
+    "Has a son Leo. Has a daughter Mia.",
+    "Has a son Leo. Has a daughter Mia (no nuts).",
+    "Has a son Leo (late). Has a daughter Mia.",
+    "Has a son Leo (late). Has a daughter Mia (no nuts).",
+  ],
+  [
     "Blood type A+, ill",
     "Blood type A-, ill",
     "Blood type 0+, ill",

@@ -10,6 +10,7 @@ import {
   partsIn,
   peopleIn,
 } from "./line-parts";
+import { markEnds, unmarkEnds } from "./sentence-ends";
 import { isWord, wordsIn } from "./words-in";
 
 /** The words that all begin with, and go on behind, such as a name. */
@@ -67,8 +68,7 @@ const endOf = (line: string) => /(?<=\p{L}{2}|[^\p{L}\s])[.。!?]$/u.exec(line)?
 export function joinedLine(texts: LineVersions): string | undefined {
   if (!texts.every(isWord)) return undefined;
   const lines = texts.map((text) => text.trimEnd());
-  const joined = joinedText(
-    lines.map((line) => line.slice(0, line.length - endOf(line).length)) as LineVersions,
-  );
-  return joined && joined + changed(lines.map(endOf) as LineVersions);
+  const sentences = markEnds(lines.map((line) => line.slice(0, line.length - endOf(line).length)));
+  const joined = joinedText(sentences as LineVersions);
+  return joined && unmarkEnds(joined) + changed(lines.map(endOf) as LineVersions);
 }

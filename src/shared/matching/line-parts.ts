@@ -6,9 +6,12 @@ export interface LinePart {
 
 export type LineVersions = [old: string, own: string, newer: string];
 
+/** Behind a point that ends a sentence, whatever the word before it. It stands in no text. */
+export const END_MARK = "\uFDD0";
+
 /** The point behind a short word, as in "Dr. Lee", ends no sentence. */
 const pointBehind = (shortened: string) =>
-  `(?<!(?<![\\p{L}\\p{N}])(?:${shortened}))[.!?](?=\\s+\\p{Lu})|(?<=\\p{Ll}{4}|\\p{Lo}{2})[.!?؟](?=\\s+\\p{L})|[。！？।]`;
+  `[.!?]${END_MARK}|(?<!(?<![\\p{L}\\p{N}])(?:${shortened}))[.!?](?=\\s+\\p{Lu})|(?<=\\p{Ll}{4}|\\p{Lo}{2})[.!?؟](?=\\s+\\p{L})|[。！？।]`;
 const TITLE = "\\p{Lu}\\p{Ll}{0,3}";
 const SENTENCE_END = pointBehind(`${TITLE}|\\p{L}|\\p{N}{1,2}`);
 /** Before "Tom: late", "room 12." and "6 p.m." end one, too, but not the "z." of "z. B.". */
