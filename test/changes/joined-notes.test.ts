@@ -23,6 +23,7 @@ const NOTES = [
     "Vegan.\n12. Januar: Hotel\nTel. 34\n12. Januar: Flug\nTel. 12\nIll.",
   ],
   ["Vegan.", "Vegan. No nuts.", "Vegan. No nuts. Ill.", "Vegan. No nuts. Ill."],
+  ["Vegan.", "Vegan. No nuts.", "Vegan. Back at 6 p.m.", "Vegan. Back at 6 p.m. No nuts."],
   ["Kim pays.", "Dr. Kim pays.", "Dr. Lee rests. Kim pays.", "Dr. Lee rests. Dr. Kim pays."],
   ["", "3. Mai: Flug", "3. Mai: Hotel", "3. Mai: Hotel\n\n3. Mai: Flug"],
   ["", "Has a dog.", "Is 40. Has a dog.", "Is 40. Has a dog."],

@@ -5,6 +5,7 @@ import {
   BETWEEN_FEW,
   closedLength,
   isInBrackets,
+  isShortened,
   type LineVersions,
   nameIn,
   partsIn,
@@ -58,8 +59,9 @@ function joinedText(texts: LineVersions): string | undefined {
   });
 }
 
-/** The point of a sentence, but not that of "6 p.m." */
-const endOf = (line: string) => /(?<=\p{L}{2}|[^\p{L}\s])[.。!?]$/u.exec(line)?.[0] ?? "";
+const endOf = (line: string) => /(?<=\S)[.。!?]$/.exec(line)?.[0] ?? "";
+const withoutEnd = (line: string) =>
+  isShortened(line) ? line : line.slice(0, line.length - endOf(line).length);
 
 /**
  * A line that two have changed, in any language: first the people in it, then what is said of each, and then the words. Where
@@ -68,7 +70,8 @@ const endOf = (line: string) => /(?<=\p{L}{2}|[^\p{L}\s])[.。!?]$/u.exec(line)?
 export function joinedLine(texts: LineVersions): string | undefined {
   if (!texts.every(isWord)) return undefined;
   const lines = texts.map((text) => text.trimEnd());
-  const sentences = markEnds(lines.map((line) => line.slice(0, line.length - endOf(line).length)));
+  const sentences = markEnds(lines.map(withoutEnd));
   const joined = joinedText(sentences as LineVersions);
-  return joined && unmarkEnds(joined) + changed(lines.map(endOf) as LineVersions);
+  const end = changed(lines.map(endOf) as LineVersions);
+  return joined && unmarkEnds(joined) + (isShortened(joined) ? "" : end);
 }

@@ -1,4 +1,4 @@
-import { type LinePart, type LineVersions, nameIn } from "./line-parts";
+import { isShortened, type LinePart, type LineVersions, nameIn } from "./line-parts";
 import { matches } from "./matches";
 import { partOf, sharesWith } from "./parts";
 
@@ -104,5 +104,9 @@ export function joinedParts(
   const { order } = mine.isSorted ? mine : theirs;
   const sign = [...newer, ...own, ...old].find((part) => part.sign)?.sign ?? "";
   const parts = [-1, ...order].flatMap((place) => joined.get(place) ?? []);
-  return parts.map((part, n) => (n > 0 ? part.sign || sign : "") + part.text).join("") || undefined;
+  const texts = parts.map((part, n) => {
+    const between = n > 0 ? part.sign || sign : "";
+    return (isShortened(parts[n - 1]?.text) ? between.replace(/^\./, "") : between) + part.text;
+  });
+  return texts.join("") || undefined;
 }

@@ -6,6 +6,9 @@ export interface LinePart {
 
 export type LineVersions = [old: string, own: string, newer: string];
 
+/** Whether the last point belongs to a letter, as in "6 p.m." or "size M." */
+export const isShortened = (text = "") => /(?<!\p{L})\p{L}\.$/u.test(text);
+
 /** Behind a point that ends a sentence, whatever the word before it. It stands in no text. */
 export const END_MARK = "\uFDD0";
 
