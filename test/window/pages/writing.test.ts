@@ -599,14 +599,15 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await page.keyboard.type(" Example");
   await editor.getByText("Dear Ada Example").waitFor();
 
-  // Several lines of code are, too. All of it can be deleted, and written anew.
+  // Several lines of code are, too. All of it can be deleted, and written anew, but not from the end of the line above it.
   await addPage("Code");
-  await page.keyboard.type("``` a");
+  await page.keyboard.type("Run\n``` a");
   await page.keyboard.press("Backspace");
   await page.keyboard.type("if\nthen");
-  for (const key of ["Shift+ArrowUp", "Tab", "Control+s"]) await page.keyboard.press(key);
+  for (const key of ["Shift+ArrowUp", "Tab", "Control+Home", "End", "Delete", "Control+s"])
+    await page.keyboard.press(key);
   await status("Saved in this workspace");
-  expect((await stored("Code")).body).toMatch(/\n {2}if\n {2}then\n/);
+  expect((await stored("Code")).body).toMatch(/^Run\n.*\n {2}if\n {2}then\n/s);
 });
 
 test("what is cut comes back whole, also from an indented line on or out of cells, and words are copied without Markdown", async () => {

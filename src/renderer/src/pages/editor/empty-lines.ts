@@ -30,7 +30,10 @@ export const emptyLines = createExtension({
       });
       return true;
     },
-    /** At the end of an empty line, the key takes that line. At the end of others, it would delete a whole table below. */
+    /**
+     * At the end of an empty line, the key takes that line. At the end of others, it would delete a whole table or code below,
+     * and at the end of code the whole next line.
+     */
     Delete({ editor }) {
       const { $head, empty } = editor.prosemirrorState.selection;
       const { block } = editor.getTextCursorPosition();
@@ -41,7 +44,9 @@ export const emptyLines = createExtension({
       }
       if (!empty || $head.parentOffset < $head.parent.content.size || block.type === "table" || !below)
         return false;
-      if ($head.parentOffset > 0) return below.type === "table";
+      const isEmpty = Array.isArray(below.content) && below.content.length === 0;
+      if ($head.parentOffset > 0)
+        return !isEmpty && [block, below].some(({ type }) => type === "table" || type === "codeBlock");
       const [first, ...others] = block.children;
       // The first of the lines below it takes its place.
       const left = first && { ...first, children: [...first.children, ...others] };
