@@ -211,6 +211,12 @@ const NOTES = [
     "Ana (vegan, no nuts, brings a dog)",
   ],
   ["Ana (vegan)", "Ana (vegan, late)", "Ana (no nuts)", "Ana (no nuts, late)"],
+  [
+    "Ana (7) and Leo (8) come with Tom (late)",
+    "Ana (7) and Leo (8) come with Tom (late, no nuts)",
+    "Ana (7) and Leo (8), Kim (9) come with Tom (late)",
+    "Ana (7) and Leo (8), Kim (9) come with Tom (late)\nAna (7) and Leo (8) come with Tom (late, no nuts)",
+  ],
   ["Size M; shoes 42", "Size M; shoes 43", "Size M; boots 42", "Size M; boots 43"],
   [
     "Tom: late, Apt. 4B; Leo: 7",

@@ -40,6 +40,8 @@ function isClash(one: Edit, other: Edit, old: string[]): boolean {
   if (old.slice(first.end, second.start).join("").trim()) return false;
   const isOpen = goesOn(first.words || first.was, second.words || second.was);
   const [isNew, isNext] = [!first.was, !second.was];
+  // What was added behind words that are gone may be about somebody in them.
+  if (isNext && !first.words && isWord(first.was.trim().at(-1))) return true;
   if (isNew && isNext && first.start === second.start) return isOpen || !goesOn(second.words, first.words);
   // "9 sharp" is "10 sharp" once the number has been corrected.
   if (isNew !== isNext) return isOpen && /\p{L}/u.test(first.was + second.was);
