@@ -305,6 +305,12 @@ const NOTES = [
     "Ana is vegan, allergic to nuts. Tom is late.",
   ],
   [
+    "Ana has room 12.",
+    "Ana has room 12, allergic to nuts.",
+    "Ana has room 12. Tom is late.",
+    "Ana has room 12, allergic to nuts. Tom is late.",
+  ],
+  [
     "Ana: ill, Tom: late",
     "Ana: ill, Tom: late, no nuts",
     "Ana: ill",
