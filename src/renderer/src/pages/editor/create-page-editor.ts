@@ -5,7 +5,7 @@ import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { writeInAddedCells } from "./added-cells";
 import { copyAndCut } from "./copy-and-cut";
-import { dropOnTable } from "./drop-on-table";
+import { dropWords } from "./drop-words";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import { emptyLines } from "./empty-lines";
 import { indentLines } from "./indent-lines";
@@ -48,7 +48,7 @@ export function createPageEditor(content: PageContent & EditorTexts, t: Translat
     schema: pageSchema,
     animations: false,
     extensions: [
-      ...[lineBelowTable, dropOnTable(), emptyLines, indentLines(), writeInAddedCells(), pageStart()],
+      ...[lineBelowTable, dropWords(), emptyLines, indentLines(), writeInAddedCells(), pageStart()],
       ...[typedLinks(), typedStyles(), typedSigns(), linkForm(), copyAndCut(), newerText()],
     ],
     initialContent: blocks.length > 0 ? blocks : undefined,
