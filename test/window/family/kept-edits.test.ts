@@ -24,6 +24,7 @@ function placesOf({ page }: Pick<Household, "page">) {
       await button("Open weekly proposal").click();
     },
     tripName: main.getByLabel("Trip name"),
+    personName: main.getByLabel("New person’s name"),
     recordTitle: main.getByRole("region", { name: "Family records", exact: true }).getByLabel("Title"),
     weekNotes: main.getByLabel(/^Notes for this week/),
     async remark() {
@@ -44,6 +45,8 @@ test.runIf(canHaveKeyring)(
     await before.button("Create trip").click();
     await before.button("Save draft").waitFor();
     await before.tripName.fill("Skiing in Tyrol");
+    await before.button("People").click();
+    await before.personName.fill("Grandma");
     await before.showTrips();
     await before.button("Plan a trip").click();
     await before.tripName.fill("Sailing");
@@ -68,8 +71,12 @@ test.runIf(canHaveKeyring)(
     await after.tripName.waitFor({ state: "detached" });
     await after.button("Skiing").click();
     await expect.poll(() => after.tripName.inputValue()).toBe("Skiing in Tyrol");
+    await after.button("People").click();
+    expect(await after.personName.inputValue()).toBe("Grandma");
     await after.button("Save draft").click();
     await after.main.getByText("Draft saved.").waitFor();
+    await after.main.getByLabel("Grandma").waitFor();
+    expect(await after.personName.inputValue()).toBe("");
     await after.showRecords();
     expect(await after.recordTitle.inputValue()).toBe("Piano tuner");
     // Nobody has asked for it, and it may be out of sight.

@@ -54,12 +54,11 @@ export function FamilyTripPlanEditor({
     oruDesktop.zol.familyTravelVersions(workspaceId, tripId),
   );
   const working = useWorkingCopy(workspaceId, reference, detail);
-  const { copy, edit } = working;
+  const { copy, edit, newName } = working;
   const changes = useTripChanges(workspaceId, () =>
     Promise.all([refresh(), people.refresh(), versions.refresh()]),
   );
   const [tab, setTab] = useState<Tab>("overview");
-  const [newName, setNewName] = useState("");
   /** Added from here. The roster may not have been read again yet. */
   const [added, setAdded] = useState<FamilyTravelPeople["rows"]>([]);
   const known = people.value?.rows ?? [];
@@ -138,7 +137,7 @@ export function FamilyTripPlanEditor({
       const isKnown = latest.ok && addKnown(displayName, latest.value.rows);
       if (!isKnown && !(await createPerson(displayName))) return false;
     }
-    setNewName((typed) => (typed === newName ? "" : typed));
+    working.settleName(newName);
     return true;
   }
   /** A second press adds nobody else. */
@@ -171,7 +170,7 @@ export function FamilyTripPlanEditor({
         edit={edit}
         addPerson={addPerson}
         newName={newName}
-        setNewName={setNewName}
+        setNewName={working.setNewName}
       />
     ),
     history: (
@@ -230,13 +229,8 @@ export function FamilyTripPlanEditor({
         <PlanFooter
           working={working}
           canWrite={canWrite}
-          hasName={newName.trim() !== ""}
           canDiscard={!changes.busy && changes.pending === null}
           hasDraft={detail.draft !== null && !copy.accepted}
-          onDiscard={() => {
-            working.discard();
-            setNewName("");
-          }}
           onSave={() => !pointToUnfinished(fields.current) && save()}
           onAccept={() => !pointToUnfinished(fields.current) && accept()}
         />

@@ -10,42 +10,30 @@ interface PlanFooterProps {
   working: WorkingPlan;
   canWrite: boolean;
   canDiscard: boolean;
-  /** Somebody's name is typed, who is saved with the edits. */
-  hasName: boolean;
   /** The plan as saved waits for being accepted. */
   hasDraft: boolean;
-  onDiscard(): void;
   onSave(): void;
   onAccept(): void;
 }
 
 /** What becomes of the edits and of the draft. */
-export function PlanFooter({
-  working,
-  canWrite,
-  canDiscard,
-  hasName,
-  hasDraft,
-  onDiscard,
-  onSave,
-  onAccept,
-}: PlanFooterProps) {
+export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, onAccept }: PlanFooterProps) {
   const { t } = useTranslation();
-  const { copy, draftFailed } = working;
-  const edited = isEdited(copy);
-  const isUnsaved = edited || hasName;
+  const { copy, draftFailed, newName } = working;
+  // Whoever is typed is saved with the edits.
+  const isUnsaved = isEdited(copy) || newName.trim() !== "";
   const { document } = copy;
   const fault = document.title.trim() === "" ? "familyTravel.nameMissing" : dateFault(document);
   return (
     <Toolbar pinned>
       <div className="lineup flex-1 basis-0">
-        {edited && (
+        {isUnsaved && (
           <>
             <Button
               variant="bare"
               className="-ml-3"
               disabled={!canDiscard}
-              onClick={() => askDiscard(onDiscard)}
+              onClick={() => askDiscard(working.discard)}
             >
               {t("workspaceContent.discardDraft")}
             </Button>

@@ -71,9 +71,18 @@ export function settlePlan(workspaceId: string, { reference, revision }: FamilyT
   if (copy?.sent) copies.writeDraft(key, { revision, base: copy.sent, document: copy.document });
 }
 
+/** Who is typed for a trip, and not added yet. */
+const names = keptDrafts<string>(
+  (kept) => (typeof kept === "string" ? kept : null),
+  (name) => name.trim() !== "",
+);
+
 export function useWorkingCopy(workspaceId: string, reference: ZolReference, detail: FamilyTripDetail) {
   const key = copyKey(workspaceId, reference);
   const { draft, draftFailed } = copies.useDraft(key);
+  const nameKey = JSON.stringify(["new-family-trip-person", workspaceId, zolIdentity(reference)]);
+  const { draft: newName, draftFailed: nameFailed } = names.useDraft(nameKey);
+  const setNewName = (name: string) => names.writeDraft(nameKey, name);
   // Otherwise somebody else's next change would make old edits of them again.
   const isDone = draft !== null && isSaved(draft, savedCopy(detail));
   useEffect(() => {
@@ -84,7 +93,13 @@ export function useWorkingCopy(workspaceId: string, reference: ZolReference, det
   const newest = () => currentCopy(copies.readDraft(key), detail);
   return {
     copy: currentCopy(draft, detail),
-    draftFailed,
+    draftFailed: draftFailed || nameFailed,
+    newName: newName ?? "",
+    setNewName,
+    /** The name was added. Another one may have been typed meanwhile. */
+    settleName(name: string) {
+      if (names.readDraft(nameKey) === name) setNewName("");
+    },
     edit(change: (document: FamilyTripDocument) => FamilyTripDocument) {
       const copy = newest();
       copies.writeDraft(key, { ...copy, document: change(copy.document) });
@@ -94,7 +109,10 @@ export function useWorkingCopy(workspaceId: string, reference: ZolReference, det
       copies.writeDraft(key, { ...newest(), revision, accepted: true }),
     goOn: (latest: FamilyTripDetail) => copies.writeDraft(key, withNewerPlan(newest(), latest)),
     /** Back to what was saved last, which the trip as it was read may not tell yet. */
-    discard: () => copies.writeDraft(key, { ...newest(), document: newest().base }),
+    discard() {
+      copies.writeDraft(key, { ...newest(), document: newest().base });
+      setNewName("");
+    },
   };
 }
 
