@@ -593,15 +593,17 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await status("Saved in this workspace");
   expect((await stored("Packing")).body).toBe("* Clothes\n  * Boots\n    * Coats\n");
 
-  // Indented lines are dragged elsewhere with those that are not.
+  // Indented lines are dragged elsewhere with those that are not, and stay where they are when they are let go over themselves.
   for (const key of ["End", "Enter", "Shift+Tab", "Shift+Tab"]) await page.keyboard.press(key);
   await page.keyboard.type("Hats");
   for (const key of ["Shift+ArrowUp", "Shift+ArrowUp", "Shift+Home"]) await page.keyboard.press(key);
-  await editor.getByText("Coats").hover({ position: { x: 10, y: 10 } });
-  await page.mouse.down();
-  const { x, y } = (await editor.getByText("Clothes").boundingBox())!;
-  await page.mouse.move(x + 5, y + 10, { steps: 20 });
-  await page.mouse.up();
+  for (const target of ["Hats", "Clothes"]) {
+    await editor.getByText("Coats").hover({ position: { x: 10, y: 10 } });
+    await page.mouse.down();
+    const { x, y } = (await editor.getByText(target).boundingBox())!;
+    await page.mouse.move(x + 5, y + 10, { steps: 20 });
+    await page.mouse.up();
+  }
   await page.keyboard.type("!");
   await expect.poll(() => editor.innerText()).toMatch(/Boots\s+Coats\s+Hats!/);
 

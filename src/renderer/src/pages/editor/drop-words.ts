@@ -44,7 +44,7 @@ export const dropWords = createExtension(({ editor }) => ({
   mount() {
     editor.prosemirrorView.setProps({
       handleDrop(view, { clientX: left, clientY: top, dataTransfer }, slice, isMoved) {
-        const { doc, tr } = view.state;
+        const { doc, tr, selection } = view.state;
         const dropped = view.posAtCoords({ left, top })?.pos ?? 0;
         const { name } = doc.resolve(dropped).parent.type;
         const { firstChild: lines } = slice.content;
@@ -53,7 +53,10 @@ export const dropWords = createExtension(({ editor }) => ({
         const isInWords = name === "tableParagraph" && !hasLines;
         // A block that is dragged by its handle goes between others by itself.
         const isBlock = dataTransfer?.types.includes("blocknote/html");
-        if (!lines || isBlock || isInWords) return false;
+        if (!lines || isBlock) return false;
+        // Let go over themselves, they stay as they are.
+        if (isMoved && selection.from <= dropped && dropped <= selection.to) return true;
+        if (isInWords) return false;
         if (!hasCells && !name.startsWith("table") && !isUneven(lines)) return false;
         if (isMoved) tr.deleteSelection();
         const start = placeFor(tr.doc.resolve(tr.mapping.map(dropped)), hasLines);
