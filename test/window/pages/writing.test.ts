@@ -618,8 +618,8 @@ test("the items of a list are indented with Tab, one or several, and the keyboar
   await page.keyboard.type("Run\n``` a");
   await page.keyboard.press("Backspace");
   await page.keyboard.type("if\nthen");
-  for (const key of ["Shift+ArrowUp", "Tab", "Control+Home", "End", "Delete", "Control+s"])
-    await page.keyboard.press(key);
+  const keys = ["Shift+ArrowUp", "Tab", "Tab", "Shift+Tab", "Control+Home", "End", "Delete", "Control+s"];
+  for (const key of keys) await page.keyboard.press(key);
   await status("Saved in this workspace");
   expect((await stored("Code")).body).toMatch(/^Run\n.*\n {2}if\n {2}then\n/s);
 });

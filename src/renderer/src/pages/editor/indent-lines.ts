@@ -9,16 +9,19 @@ function indents({ selection }: PageEditor["prosemirrorState"], ownLines: RegExp
   return empty ? ownLines.test(name) : !$from.sameParent($to);
 }
 
-/** Lines of code that are selected. The library would put the blanks in their place. */
-function indentCode(editor: PageEditor): boolean {
+/** Lines of code that are selected. The library would put the blanks in their place, and Shift+Tab would leave the text. */
+function indentCode(editor: PageEditor, isBack = false): boolean {
   const { $from, $to, empty } = editor.prosemirrorState.selection;
   if (empty || !$from.sameParent($to) || $from.parent.type.name !== "codeBlock") return false;
   editor.transact((transaction) => {
     let start = $from.start();
-    for (const { length } of $from.parent.textContent.split("\n")) {
-      const isSelected = start < $to.pos && start + length >= $from.pos;
-      if (isSelected) transaction.insertText("  ", transaction.mapping.map(start));
-      start += length + 1;
+    for (const line of $from.parent.textContent.split("\n")) {
+      const isSelected = start < $to.pos && start + line.length >= $from.pos;
+      const place = transaction.mapping.map(start);
+      const indent = line.length - line.replace(/^(\t| {1,2})/, "").length;
+      if (isSelected && isBack) transaction.delete(place, place + indent);
+      else if (isSelected) transaction.insertText("  ", place);
+      start += line.length + 1;
     }
   });
   return true;
@@ -41,6 +44,7 @@ export const indentLines = createExtension(({ editor }) => ({
       return true;
     },
     "Shift-Tab"() {
+      if (indentCode(editor, true)) return true;
       if (!indents(editor.prosemirrorState, /ListItem$|^codeBlock$/)) return false;
       editor.unnestBlock();
       return true;
