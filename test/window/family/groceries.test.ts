@@ -57,6 +57,12 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Food group for Milk");
   await button("Add Honey").click();
   expect(await button("Add Honey").isDisabled()).toBe(true);
+  // The next grocery can be typed at once.
+  await main.getByLabel("Add or swap an item").fill("Rye bread");
+  await button("Add").click();
+  await page.keyboard.type("Figs");
+  await page.keyboard.press("Enter");
+  await main.getByLabel("Quantity for Figs").waitFor();
   const removals = button(/^Remove /);
   const items = await removals.count();
   // The next row comes under the pointer.

@@ -3,7 +3,7 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { type FormEvent, memo, useId, useMemo } from "react";
+import { type FormEvent, memo, useId, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { groupChoices } from "./grocery-labels";
@@ -19,6 +19,7 @@ interface AddItemProps {
 export const AddItem = memo(function AddItem({ state, canEdit, plan }: AddItemProps) {
   const { t } = useTranslation();
   const listId = useId();
+  const field = useRef<HTMLInputElement>(null);
   const added = useStore(plan.store, (typed) => typed.added);
   const { name, group } = added;
   const known = useMemo(() => [...new Set(catalog(state).map((entry) => entry.name))], [state]);
@@ -26,12 +27,15 @@ export const AddItem = memo(function AddItem({ state, canEdit, plan }: AddItemPr
   function submit(event: FormEvent) {
     event.preventDefault();
     plan.addTyped();
+    // The button has nothing more to add, and the next one is typed here.
+    field.current?.focus();
   }
 
   return (
     <form onSubmit={submit}>
       <Toolbar>
         <Field
+          ref={field}
           className="max-w-none!"
           aria-label={t("groceries.addItem")}
           placeholder={t("groceries.addItem")}
