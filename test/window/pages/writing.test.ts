@@ -342,6 +342,17 @@ test("a table that is filled from cell to cell gets another row after its last o
   await chooseByKey("Add column right");
   await page.keyboard.type("Quay");
   await expect.poll(() => editor.locator("tr").first().textContent()).toContain("FromQuay");
+  // On its way to the menu, the mouse may cross another table.
+  await page.keyboard.press("Control+End");
+  await page.keyboard.type("/table");
+  await page.getByRole("option", { name: /^Table/ }).waitFor();
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Other");
+  await page.keyboard.press("ContextMenu");
+  await page.getByRole("menuitem", { name: "Delete row" }).waitFor();
+  await editor.getByText("From", { exact: true }).hover({ force: true });
+  await page.getByRole("menuitem", { name: "Delete row" }).click();
+  await editor.getByText("Other").waitFor({ state: "detached" });
 });
 
 test("dates, addresses and the like stay as they are typed, though their signs open menus elsewhere", async () => {

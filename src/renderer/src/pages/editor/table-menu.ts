@@ -8,23 +8,30 @@ export function tableMenu(editor: PageEditor): ContextMenuItem[] {
   const cell = (node instanceof Element ? node : node.parentElement)?.closest("td, th");
   const handles = editor.getExtension(TableHandlesExtension);
   if (!cell || !handles) return [];
-  // The library works on the cell that it has seen the mouse over.
-  cell.dispatchEvent(new MouseEvent("mousemove", { bubbles: true }));
-  const { rowIndex = 0, colIndex = 0 } = handles.store.state ?? {};
-  handles.hideHandlesIfNotFrozen();
 
   const labels = editor.dictionary.table_handle;
-  const item = (label: string, action: () => unknown) => ({ id: label, label, action });
-  const addRow = (side: "above" | "below") => () =>
-    handles.addRowOrColumn(rowIndex, { orientation: "row", side });
-  const addColumn = (side: "left" | "right") => () =>
-    handles.addRowOrColumn(colIndex, { orientation: "column", side });
+  const item = (label: string, change: (row: number, column: number) => unknown) => ({
+    id: label,
+    label,
+    action() {
+      // The library works on the cell that it saw the mouse over last, which may cross another table on its way to the menu.
+      cell.dispatchEvent(new MouseEvent("mousemove", { bubbles: true }));
+      const { rowIndex = 0, colIndex = 0 } = handles.store.state ?? {};
+      change(rowIndex, colIndex);
+      // Not before: hidden, they would not notice that their row is gone.
+      handles.hideHandlesIfNotFrozen();
+    },
+  });
+  const addRow = (side: "above" | "below") => (row: number) =>
+    handles.addRowOrColumn(row, { orientation: "row", side });
+  const addColumn = (side: "left" | "right") => (_: number, column: number) =>
+    handles.addRowOrColumn(column, { orientation: "column", side });
   return [
     item(labels.add_above_menuitem, addRow("above")),
     item(labels.add_below_menuitem, addRow("below")),
-    item(labels.delete_row_menuitem, () => handles.removeRowOrColumn(rowIndex, "row")),
+    item(labels.delete_row_menuitem, (row) => handles.removeRowOrColumn(row, "row")),
     item(labels.add_left_menuitem, addColumn("left")),
     item(labels.add_right_menuitem, addColumn("right")),
-    item(labels.delete_column_menuitem, () => handles.removeRowOrColumn(colIndex, "column")),
+    item(labels.delete_column_menuitem, (_, column) => handles.removeRowOrColumn(column, "column")),
   ];
 }
