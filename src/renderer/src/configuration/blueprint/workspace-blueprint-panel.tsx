@@ -11,6 +11,7 @@ import type { LiveRead } from "@renderer/util/use-live-read";
 import { isKnownVersion, verifiedBlueprintVersion } from "@shared/hosted/verified-version";
 import type { BlueprintState } from "@shared/records/blueprint-state";
 import type { ZolModel } from "@shared/records/zol-model";
+import { createUnanswered } from "@shared/util/unanswered";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintEditor, type EditorMode } from "./blueprint-editor";
@@ -24,8 +25,7 @@ interface WorkspaceBlueprintPanelProps {
   model: ZolModel;
 }
 
-/** The ids of changes without an answer, by what they are. Pressed again, a button sends the very same request. */
-const unanswered = new Map<string, string>();
+const askForChange = createUnanswered<string>();
 
 /** What the editor was opened on. */
 type Edited = { mode: EditorMode; initial: BlueprintRead };
@@ -75,16 +75,13 @@ function BlueprintInForce({ workspaceId, model, read, edit }: BlueprintInForcePr
   const change: ChangeBlueprint = (action, values) =>
     call(async () => {
       if (!current) return { ok: true, value: null };
-      const name = JSON.stringify([workspaceId, current.revision, model.modelDigest, action, values]);
-      const requestId = unanswered.get(name) ?? crypto.randomUUID();
-      unanswered.set(name, requestId);
-      const reply = await sendOperation(workspaceId, current, {
-        requestId,
-        model,
-        action,
-        values: () => values,
-      });
-      if (reply.ok || reply.definitive) unanswered.delete(name);
+      const reply = await askForChange(
+        [workspaceId, current.revision, model.modelDigest, action, values],
+        () => crypto.randomUUID(),
+        (requestId) =>
+          sendOperation(workspaceId, current, { requestId, model, action, values: () => values }),
+        (reply) => reply.ok || reply.definitive === true,
+      );
       await read.refresh();
       return reply;
     });
